@@ -6,7 +6,7 @@ import { actions, data, done, openActions, refuse } from './actions'
 import { countriesToday } from './countries'
 import { changeBase } from './flow/baseCurrency'
 import { paidLately } from './finance/commissions'
-import { reportedTo } from './flow/lists/conditions'
+import { peopleInReports } from './flow/lists/conditions'
 import { isActiveUser } from './people'
 import { idList } from './records'
 import {
@@ -94,7 +94,7 @@ actions({
     const roles = idList(args.includeRoles)
     if (!Number(args.isSub)) return data(holders(roles).map(choice))
     const concerned = [...holders(roles), ...users.filter(({ id }) => !isActiveUser(id) && paidLately(id))]
-    const seen = reportedTo(user)
+    const seen = peopleInReports(user)
     return data(concerned.filter((one) => seen.includes(one)).map(choice))
   },
   'user/getUsersbyRole': ({ args }) => data(holders(idList(args.code)).map(choice)),

@@ -3,7 +3,7 @@ import { isAddress } from '../../src/foundation/util/texts'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { heedRefusal, marksMatch } from '../devletters/refusals'
-import { belonging } from '../flow/lists/conditions'
+import { selectedPeople } from '../flow/lists/conditions'
 import { groupsOf } from '../lists'
 import { staffOf, worksAs } from '../people'
 import { idList, pageOf } from '../records'
@@ -114,7 +114,7 @@ function newcomers(call: Call) {
 function foundLeads(call: Call): Lead[] {
   const query = call.args as LeadQuery
   const positions = words(query.position)
-  const owners = belonging(call.args.belongtype, call.args.belongid, call.user)
+  const owners = selectedPeople(call.args.belongtype, call.args.belongid, call.user)
   const limit = Number(query.limit) || Infinity
   const counts = new Map<string, number>()
   const matching = leadsOf(call.user).filter((lead) => {

@@ -4,7 +4,7 @@ import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data, type Call } from '../actions'
 import { countries } from '../countries'
 import { firstOrders } from '../flow/facts'
-import { belonging } from '../flow/lists/conditions'
+import { selectedPeople } from '../flow/lists/conditions'
 import { offerProducts, offers, productGroups, products } from '../flow/records'
 import { groupsOf, holds, normalized, within } from '../lists'
 import { mailText } from '../mail/records'
@@ -127,7 +127,7 @@ export function companyFilter(
 
   const owners = idList(query.uids)
   if (owners.length) tests.push(({ user_id, formerUser = 0 }) => owners.includes(user_id || formerUser))
-  const people = belonging(query.belongtype, query.belongid, user)
+  const people = selectedPeople(query.belongtype, query.belongid, user)
   if (people) tests.push(({ user_id }) => people.has(user_id))
   const sources = [query.source ?? []].flat().filter(Boolean)
   if (sources.length) tests.push(({ source }) => sources.includes(source ?? ''))

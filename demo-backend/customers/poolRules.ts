@@ -1,5 +1,5 @@
 import { offerTypes } from '../../src/foundation/util/stateCodes'
-import { offered } from '../flow/facts'
+import { factsOfOffers } from '../flow/facts'
 import { groupsOf } from '../lists'
 import { dismissMessages, forgetReminders, messages, remindsAnew, wasReminded } from '../messages'
 import { inCareOf, poolAbove } from '../people'
@@ -23,7 +23,7 @@ type Keeper = (company: StoredCompany) => number
 /** Whom nobody has contacted, or who hasn't ordered, for as many days as his level allows. */
 function dropOwned(since: Since, keeper: Keeper) {
   const orders = new Map<number, string>()
-  for (const { company_id, date } of offered(offerTypes.order))
+  for (const { company_id, date } of factsOfOffers(offerTypes.order))
     orders.set(company_id, later(orders.get(company_id), date))
 
   /** That will hold in so many days, unless somebody does something. */

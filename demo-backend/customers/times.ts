@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { isOrder } from '../../src/foundation/util/stateCodes'
 import { cents } from '../flow/amounts'
 import { isInForce } from '../flow/books'
-import { shipped, sumBy } from '../flow/facts'
+import { factsOfShipments, sumBy } from '../flow/facts'
 import { offers } from '../flow/records'
 import { lastChat } from '../messaging/records'
 import { manualShipments, summaries } from './records'
@@ -32,7 +32,7 @@ export const lastYear = () => dayjs().subtract(1, 'year').format('YYYY-MM-DD')
 export function shippedLastYear(): Map<number, number> {
   const since = lastYear()
   const sums = sumBy(
-    shipped().filter(({ date }) => date >= since),
+    factsOfShipments().filter(({ date }) => date >= since),
     'company_id',
   )
   for (const { company_id, createTime, money } of manualShipments.rows) {

@@ -7,7 +7,7 @@ import { sumOf } from '../flow/amounts'
 import { isInForce } from '../flow/books'
 import { claimRow } from '../flow/cash'
 import { claimsForShipment, receiptsOfShipment, owedForOrder, owedForShipment } from '../flow/receipts'
-import { accounted, countOf, offered, received, shipped, type Fact } from '../flow/facts'
+import { countOf, factsOfAccounts, factsOfOffers, factsOfReceipts, factsOfShipments, type Fact } from '../flow/facts'
 import { redactFigures } from '../flow/goods'
 import { listWaybills } from '../flow/lists/waybills'
 import { offers, products, waybills, type StoredOffer } from '../flow/records'
@@ -85,7 +85,7 @@ export function creditLimit(id: number, judged?: number) {
 
 /** What a customer ordered of one product. */
 const ordered = (companyId: number, productId: number) =>
-  ofCompany(offered(offerTypes.order), companyId).filter(({ product_id }) => product_id === productId)
+  ofCompany(factsOfOffers(offerTypes.order), companyId).filter(({ product_id }) => product_id === productId)
 
 function followedProduct(link: CompanyProduct) {
   const { cname = '', productCode = '', model_number = '', standard = '' } = products.get(link.productid) ?? {}
@@ -122,12 +122,12 @@ function dealing(query: CompanyQuery, user: Parameters<typeof chosenCompanies>[1
 actions({
   'company/getSaleDatabyYear'(call) {
     const { id } = visibleCompany(call, call.id)
-    const orders = ofCompany(offered(offerTypes.order), id)
+    const orders = ofCompany(factsOfOffers(offerTypes.order), id)
     return data(
       monthRows(yearOf(call.args.year), {
         offerCount: [orders],
         offerMoney: [orders, 'base'],
-        offerReceiveMoney: [ofCompany(received('offer_id'), id), 'base'],
+        offerReceiveMoney: [ofCompany(factsOfReceipts('offer_id'), id), 'base'],
       }),
     )
   },
@@ -135,7 +135,7 @@ actions({
   /** By the day under which each shipment was accounted. */
   'company/getLirunDatabyYear'(call) {
     const { id } = visibleCompany(call, call.id)
-    const closed = ofCompany(accounted('waybillid'), id)
+    const closed = ofCompany(factsOfAccounts('waybillid'), id)
     const months = monthRows(yearOf(call.args.year), {
       waybillCount: [closed],
       waybillMoney: [closed, 'base'],
@@ -146,7 +146,7 @@ actions({
   },
 
   'report/getWaybillMonthStat'(call) {
-    const own = ofCompany(shipped(), visibleCompany(call, call.args.companyid).id)
+    const own = ofCompany(factsOfShipments(), visibleCompany(call, call.args.companyid).id)
     const years = [...new Set(own.map(({ date }) => Number(date.slice(0, 4))))]
     const amounts = (year: number) => monthRows(year, { money: [own, 'base'] }).map(({ money }) => money)
     return data(Object.fromEntries(years.map((year) => [year, amounts(year)])))

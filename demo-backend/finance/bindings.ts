@@ -4,7 +4,7 @@ import { roundFloat, sumOf } from '../flow/amounts'
 import { dispatchRow, invoiceFigures } from '../flow/goods'
 import { dispatchProducts, invoiceProducts, invoices, invoiceWaybills, waybills } from '../flow/records'
 import { waybillFigures } from '../flow/shipments'
-import { invoiced } from '../flow/sums'
+import { invoicedCount } from '../flow/sums'
 import { userName } from '../people'
 import { now } from '../time'
 import { checkBound, ownInvoice } from './invoices'
@@ -46,7 +46,7 @@ actions({
       dispatchProductid: Number(line.dispatchProductid),
       count: Number(line.invoiceCount),
     }))
-    checkCounts(lines, invoiced)
+    checkCounts(lines, invoicedCount)
     for (const { dispatchProductid, count } of lines) {
       invoiceProducts.add({ invoiceid: id, dispatchProductid, invoiceCount: count })
     }

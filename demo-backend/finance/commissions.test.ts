@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { sumOf } from '../flow/amounts'
-import { offered, received } from '../flow/facts'
+import { factsOfOffers, factsOfReceipts } from '../flow/facts'
 import { claims, collects, offers, type StoredOffer } from '../flow/records'
 import { randomBetween, randomItem, restartRandom } from '../random'
 import { addOrder } from '../seed/documents'
@@ -70,7 +70,9 @@ test('what came in after the wages is in the next ones, and stays with whoever s
   at('2032-02-04T10:00')
   expect([await pay(sales2, 2032, 1), await pay(sales, 2032, 1), await pay(sales, 2032, 2)]).toEqual([5000, 20, 0])
   const brought = (userid: number) =>
-    sumOf(received('offer_id'), ({ user_id, date, base }) => (user_id === userid && date > '2031-11' ? base / 7 : 0))
+    sumOf(factsOfReceipts('offer_id'), ({ user_id, date, base }) =>
+      user_id === userid && date > '2031-11' ? base / 7 : 0,
+    )
   expect([sales, sales2].map(brought)).toEqual([123, 5000])
 })
 
@@ -94,7 +96,7 @@ test('money that was corrected after a handover stays with whoever had the order
 
 test('an order that was written for a colleague is his, once he has it on its first day', async () => {
   const order = newOrder('for another')
-  const seller = () => offered(offerTypes.order).find(({ id }) => id === order.id)!.user_id
+  const seller = () => factsOfOffers(offerTypes.order).find(({ id }) => id === order.id)!.user_id
   await handOver(order, sales2)
   expect(seller()).toBe(sales2)
   at('2031-01-06T09:00')

@@ -7,10 +7,10 @@ import { isInForce } from '../flow/books'
 import { claimRow } from '../flow/cash'
 import { parseForm } from '../flow/forms'
 import {
-  cameIn,
   claims,
   offers,
   orderOf,
+  receivedTime,
   sellerOn,
   waybills,
   type StoredOffer,
@@ -82,7 +82,7 @@ function performance({ type, userid }: typeof salaryForm, isDue: (time: string |
       return waybills.filter((one) => !!one.accountDate && isOwn(one, one.accountingQueryDate)).map(shipmentProfit)
     case 2:
       return claims
-        .filter((claim) => isOwn(waybills.get(claim.waybillid), claim.createTime, cameIn(claim)))
+        .filter((claim) => isOwn(waybills.get(claim.waybillid), claim.createTime, receivedTime(claim)))
         .map((claim) => {
           const { id, collectid, waybillCode, createTime, money, exchangeRate } = claimRow(claim)
           return [money * exchangeRate, { id, collectid, waybillCode, createTime, money, exchangeRate }]
@@ -100,7 +100,11 @@ function performance({ type, userid }: typeof salaryForm, isDue: (time: string |
       return claims
         .filter((claim) => {
           const order = orderOf(claim)
-          return !!order && (isInForce(order) || !offers.get(order.id)) && isOwn(order, claim.createTime, cameIn(claim))
+          return (
+            !!order &&
+            (isInForce(order) || !offers.get(order.id)) &&
+            isOwn(order, claim.createTime, receivedTime(claim))
+          )
         })
         .map((claim) => {
           const { id, collectid, offer_number, createTime, money, exchangeRate } = claimRow(claim)

@@ -5,7 +5,7 @@ import { cents, progress, roundFloat, sumOf } from '../flow/amounts'
 import { labelled } from '../flow/documents'
 import { dispatchRow } from '../flow/goods'
 import { among, holds, paged } from '../lists'
-import { shownLines } from '../flow/lists/purchases'
+import { redactLines } from '../flow/lists/purchases'
 import { listDispatched } from '../flow/lists/waybills'
 import {
   dispatchProducts,
@@ -116,7 +116,7 @@ actions({
     call.need('account', 'buy', 'manageSuppliers')
     const { invoicenoticeid } = call.args
     const lines = invoicenoticeid ? linesOf(Number(invoicenoticeid)) : listLines(call.args as NoticeQuery, call)
-    return paged(shownLines(call, lines), call.args)
+    return paged(redactLines(call, lines), call.args)
   },
   'invoice/ignoreInvoiceNotice': (call) => ignore(call, 1),
   'invoice/unignoreInvoiceNotice': (call) => ignore(call, 0),
@@ -124,7 +124,7 @@ actions({
     call.need('account', 'buy', 'manageSuppliers')
     const { id } = call
     const { code, remark, headid } = invoiceNotices.get(id) ?? refuse('开票通知不存在或已被删除')
-    const productlist = shownLines(call, linesOf(id))
+    const productlist = redactLines(call, linesOf(id))
     return data({ data: { id, code, remark }, productlist, header: heads.get(headid) } satisfies Notice)
   },
   'invoice/addInvoiceNotice': store,
@@ -152,7 +152,7 @@ actions({
       ['地址电话', [buyer.iaddress, buyer.itel].filter(Boolean).join(' ')],
       ['开户行及账号', [buyer.ibankname, buyer.ibankaccount].filter(Boolean).join(' ')],
     )
-    const shown = shownLines(call, lines)
+    const shown = redactLines(call, lines)
     const total = sumOf(shown, (line) => amountOf(line) ?? 0) || null
     return exported(
       { language: 'zh' },

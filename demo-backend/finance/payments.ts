@@ -17,7 +17,7 @@ import {
   approvalCode,
   approvals,
   approvalsOf,
-  forgetApprovals,
+  deleteApprovals,
   approversFor,
   decide,
   escalate,
@@ -27,16 +27,16 @@ import {
 } from '../flow/approvals'
 import { cents, converted, sumOf } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
-import { askedFor, charged, chargedTo, digests, paymentRow, targetCode } from '../flow/cash'
-import { changesOf, noteChanges } from '../flow/changes'
+import { chargedMoney, chargesOn, paymentDigests, paymentRow, splitTotal, targetCode } from '../flow/cash'
+import { changesOf, logChanges } from '../flow/changes'
 import { parseForm } from '../flow/forms'
 import { among, paged } from '../lists'
 import { listPayments } from '../flow/lists/finance'
 import { listPurchases } from '../flow/lists/purchases'
-import { finishCosts } from '../flow/moves'
+import { markCostsComplete } from '../flow/moves'
 import { payapplies, payapplyTargets, purchases, suppliers } from '../flow/records'
 import type { Stored, StoredPayment, StoredPurchase } from '../flow/records'
-import { payedFor, purchaseFigures } from '../flow/sums'
+import { paidForGoods, purchaseFigures } from '../flow/sums'
 import { currencyList, payTypes } from '../flow/terms'
 import { notify } from '../messages'
 import { userName } from '../people'
@@ -87,8 +87,8 @@ function overpays({ currency, exchangeRate }: Asked, money: number, purchase: St
 function openFor({ currency, exchangeRate }: Asked, { targetid, money }: Charged, id?: number) {
   const purchase = purchases.get(targetid)!
   const own: [string, number] = [purchase.currency, purchase.exchangeRate]
-  const others = chargedTo(targetid, '采购单').filter(({ request }) => request.id !== id)
-  const left = purchaseFigures(purchase).totalPrice - charged(others, own)
+  const others = chargesOn(targetid, '采购单').filter(({ request }) => request.id !== id)
+  const left = purchaseFigures(purchase).totalPrice - chargedMoney(others, own)
   return Math.max(0, converted(left, own, [currency, exchangeRate]) - money)
 }
 /**
@@ -99,10 +99,10 @@ function filledUp<Target extends Charged & { muitJson: string }>(request: Asked,
   const isGoods = ({ targetType }: Charged) => targetType === '采购单'
   const goods = targets.filter(isGoods)
   const total = (items: Charged[]) => sumOf(items.filter(isGoods), ({ money }) => money)
-  const more = cents(total(askedFor(request.money, targets)) - total(targets))
+  const more = cents(total(splitTotal(request.money, targets)) - total(targets))
   const left = goods.map((one) => ({ ...one, money: one.muitJson ? 0 : openFor(request, one, id) }))
   if (more <= 0 || !left.some(({ money }) => money > 0)) return targets
-  const added = askedFor(more, left)
+  const added = splitTotal(more, left)
   return targets.map((one) =>
     isGoods(one) ? { ...one, money: cents(one.money + added[goods.indexOf(one)].money) } : one,
   )
@@ -110,12 +110,12 @@ function filledUp<Target extends Charged & { muitJson: string }>(request: Asked,
 
 /** Refuses a request that finance couldn't pay, before anybody approves it. */
 function checkAsked(request: Asked, targets: Charged[], id?: number) {
-  for (const { targetid, targetType, money } of askedFor(request.money, targets)) {
+  for (const { targetid, targetType, money } of splitTotal(request.money, targets)) {
     const purchase = targetType === '采购单' && purchases.get(targetid)
     if (!purchase || !(money > 0)) continue
     const { purchaseCode, currency, exchangeRate } = purchase
-    const others = chargedTo(targetid, '采购单').filter((one) => one.request.id !== id)
-    const asked = charged(others, [currency, exchangeRate])
+    const others = chargesOn(targetid, '采购单').filter((one) => one.request.id !== id)
+    const asked = chargedMoney(others, [currency, exchangeRate])
     if (!overpays(request, money, purchase, asked)) continue
     const total = `${currency} ${purchaseFigures(purchase).totalPrice}`
     const own = `${request.currency} ${money}`
@@ -125,11 +125,11 @@ function checkAsked(request: Asked, targets: Charged[], id?: number) {
 
 /** Refuses to pay for purchases that were refused, or made smaller, after the payment had been approved. */
 function checkBought(request: StoredPayment) {
-  for (const { targetid, targetType, money } of askedFor(request.money, targetsOf(request.id))) {
+  for (const { targetid, targetType, money } of splitTotal(request.money, targetsOf(request.id))) {
     const purchase = targetType === '采购单' && purchases.get(targetid)
     if (!purchase) continue
     if (purchase.approveState !== approvalStates.passed) refuse('采购单{}未通过审核，不能付款', purchase.purchaseCode)
-    if (overpays(request, money, purchase, payedFor(purchase)))
+    if (overpays(request, money, purchase, paidForGoods(purchase)))
       refuse('付款将超过采购单{}的总金额{}，请退回后修改', purchase.purchaseCode, purchaseFigures(purchase).totalPrice)
   }
 }
@@ -146,8 +146,8 @@ function approvedPayment(call: Call, id: unknown) {
 function settleCosts(targets: Pick<PaymentTarget, 'targetid' | 'targetType' | 'setFinish'>[]) {
   for (const { targetid, targetType, setFinish } of targets) {
     if (setFinish !== '1' || (targetType !== '订单' && targetType !== '出运单')) continue
-    const finished = chargedTo(targetid, targetType).some(({ target }) => target.setFinish === '1')
-    finishCosts(targetType, targetid, finished)
+    const finished = chargesOn(targetid, targetType).some(({ target }) => target.setFinish === '1')
+    markCostsComplete(targetType, targetid, finished)
   }
 }
 const targetsOf = (id: number) => payapplyTargets.by('payapplyid', id).slice()
@@ -159,7 +159,7 @@ const chargesOf = (
   targets: Charged[],
 ): Charges =>
   isUnderWay(approveState)
-    ? askedFor(total, targets).map(({ targetType, targetid, money }) => [targetType, targetid, money * exchangeRate])
+    ? splitTotal(total, targets).map(({ targetType, targetid, money }) => [targetType, targetid, money * exchangeRate])
     : []
 
 /** Refuses to change what is charged to orders and shipments whose books are closed. */
@@ -232,7 +232,7 @@ const remarkOf = ({ args }: Call) => String(args.remark ?? '')
 function setRemark(call: Call, field: 'remark' | 'payRemark', label: string) {
   const request = editablePayment(call, call.id)
   const changed = payapplies.save({ id: request.id, [field]: remarkOf(call) })
-  noteChanges('payapply', [request, changed], { [field]: label }, call.user)
+  logChanges('payapply', [request, changed], { [field]: label }, call.user)
   return done()
 }
 
@@ -319,7 +319,7 @@ actions({
   'payapply/getPayapplyDetail'(call) {
     const request = visiblePayment(call, call.id)
     const others = ({ targetid, targetType }: Stored<PaymentTarget>) =>
-      digests(chargedTo(targetid, targetType), call.language).join('; ')
+      paymentDigests(chargesOn(targetid, targetType), call.language).join('; ')
     const shown = targetRows(call, request)
     const targetlist = targetsOf(request.id).map((target, at) => ({
       ...shown[at],
@@ -331,7 +331,7 @@ actions({
   },
   /** What a purchase order costs beside its goods. */
   'payapply/purchaseOther'(call) {
-    const charges = chargedTo(visiblePurchase(call, call.id).id, '采购其他费用')
+    const charges = chargesOn(visiblePurchase(call, call.id).id, '采购其他费用')
     return data(charges.map(({ target, request }) => ({ ...paymentRow(request), money: target.money })))
   },
   'Payapply/delPayapply'(call) {
@@ -342,7 +342,7 @@ actions({
     const targets = targetsOf(id)
     checkBooks(chargesOf(request, targets))
     payapplyTargets.remove(targets.map((target) => target.id))
-    forgetApprovals('payapply', id)
+    deleteApprovals('payapply', id)
     payapplies.remove(id)
     settleCosts(targets)
     return done()
@@ -428,12 +428,7 @@ actions({
     const returned = payapplies.save({ id: request.id, approveState: approvalStates.returned, ...payment })
     settleCosts(targetsOf(request.id))
     const reason = remarkOf(call)
-    noteChanges(
-      'payapply',
-      [{ ...request, payRemark: '' }, { payRemark: reason }],
-      { payRemark: '财务退回' },
-      call.user,
-    )
+    logChanges('payapply', [{ ...request, payRemark: '' }, { payRemark: reason }], { payRemark: '财务退回' }, call.user)
     const { id: sourceid, user_id, payCode } = request
     const text = reason ? '付款申请{}已被财务退回：{}' : '付款申请{}已被财务退回'
     const news = { text, values: [payCode, ...(reason ? [reason] : [])], keyword: payCode, sourceid }

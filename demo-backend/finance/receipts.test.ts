@@ -8,7 +8,7 @@ import { messageCodes } from '../../src/foundation/util/messageKinds'
 import type { OfferRow, PreReceive } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
 import { cents } from '../flow/amounts'
-import { received } from '../flow/facts'
+import { factsOfReceipts } from '../flow/facts'
 import {
   claims,
   collects,
@@ -141,7 +141,7 @@ test('an order is cancelled once its deposit went back: both receipts name it, a
     return ask(finance, 'collect/addCollect', { newreceive: { ...newreceive, collectCode2: offer_number } })
   }
   await ask(sales, 'offer/addPreReceving', { offer_id: id, receiving_money: 140, oper_date: today() })
-  const reported = () => received('offer_id').filter(({ user_id }) => user_id === sales).length
+  const reported = () => factsOfReceipts('offer_id').filter(({ user_id }) => user_id === sales).length
   await register(60)
   expect(await ask(sales, `offer/deloffer?id=${id}`)).toMatch('尚未退款')
   await register(-60)

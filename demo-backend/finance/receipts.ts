@@ -6,11 +6,19 @@ import { countries } from '../countries'
 import { worksOnOffer } from '../flow/access'
 import { roundFloat, sumOf } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
-import { claimsFor, receiptFigures } from '../flow/cash'
+import { canClaim, receiptFigures } from '../flow/cash'
 import { parseForm } from '../flow/forms'
 import { groupsOf, normalized, paged } from '../lists'
-import { expectedOf, listClaims, listReceipts } from '../flow/lists/finance'
-import { callPayersOff, claim, numberedBy, ownClaim, renamePayer, tellPayers, undoClaim } from '../flow/moves'
+import { expectedReceiptsOf, listClaims, listReceipts } from '../flow/lists/finance'
+import {
+  claim,
+  dismissReceiptMessages,
+  documentsByNumber,
+  editableClaim,
+  notifyOfReceipt,
+  renamePayer,
+  undoClaim,
+} from '../flow/moves'
 import { claims, collects, offers, preReceives, type StoredReceipt } from '../flow/records'
 import { offerRow } from '../flow/sums'
 import { banks, currencyList } from '../flow/terms'
@@ -36,7 +44,7 @@ export const emptyReceipt = {
 function register(form: Omit<StoredReceipt, 'id' | 'collectCode' | 'user_id'>, call: Call) {
   const collectCode = `SK${dayjs().format('YYMMDD')}${String(collects.next).padStart(3, '0')}`
   const receipt = collects.add({ ...form, collectCode, user_id: call.user.id })
-  if (!bind(receipt, call)) tellPayers(receipt, call)
+  if (!bind(receipt, call)) notifyOfReceipt(receipt, call)
 }
 
 /**
@@ -44,15 +52,15 @@ function register(form: Omit<StoredReceipt, 'id' | 'collectCode' | 'user_id'>, c
  * than the document's total may be for others, too: that waits until a salesperson divides it.
  */
 function bind(receipt: StoredReceipt, call: Call) {
-  const { order, waybill } = numberedBy(receipt)
+  const { order, waybill } = documentsByNumber(receipt)
   if (order && waybill && order.company_id !== waybill.companyid) return false
   const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
   const part = (claimed: number) => ({ money: roundFloat(receipt.money - claimed), serviceMoney: 0, remark: '' })
   const targets = [
-    ...(order && claimsFor('o') && !order.check_date
+    ...(order && canClaim('o') && !order.check_date
       ? [{ ...part(offerReceiveMoney), type: claimTypes.order, targetid: order.id }]
       : []),
-    ...(waybill && claimsFor('w') && !waybill.accountDate
+    ...(waybill && canClaim('w') && !waybill.accountDate
       ? [{ ...part(waybillReceiveMoney), type: claimTypes.shipment, targetid: waybill.id }]
       : []),
   ].filter(({ money }) => money)
@@ -143,7 +151,7 @@ function expectedReceipts({ user, language }: Call) {
       const row = offerRow(offer, language)
       const { offer_number, companyName, currencyEname, total_money, receiveMoney, userName, gmt_create } = row
       const about = { offer_number, companyName, currencyEname, total_money, receiveMoney, userName }
-      return expectedOf(row)
+      return expectedReceiptsOf(row)
         .filter(({ isPaid }) => !isPaid)
         .map(({ receiving_money, oper_date, remark }) => ({
           ...about,
@@ -192,14 +200,14 @@ actions({
     for (const { id } of bound) undoClaim(id, call)
     if (isRenamed) renamePayer(receipt, form.payName)
     const changed = collects.save({ ...form, id: receipt.id })
-    if (isCorrected || isRefund !== receipt.money < 0) callPayersOff(receipt)
+    if (isCorrected || isRefund !== receipt.money < 0) dismissReceiptMessages(receipt)
     const isRaised = Math.abs(form.money) > Math.abs(receipt.money)
     const isBound = isOther && bind(changed, call)
     // New claims keep the date of the old one, so that its month is corrected and not the current one.
     if (isBound && bound.length)
       for (const { id } of claims.by('collectid', receipt.id).filter(({ byNumber }) => byNumber))
         claims.save({ id, createTime: bound[0].createTime })
-    if (!isBound && (isRaised || (isCorrected && !kept.length))) tellPayers(changed, call)
+    if (!isBound && (isRaised || (isCorrected && !kept.length))) notifyOfReceipt(changed, call)
     return done()
   },
   'collect/importCollectList'(call) {
@@ -251,7 +259,7 @@ actions({
     if (claims.by('collectid', call.id).length) refuse('收款已被认领，不能删除')
     const receipt = collects.get(call.id)
     collects.remove(call.id)
-    if (receipt) callPayersOff(receipt)
+    if (receipt) dismissReceiptMessages(receipt)
     return done()
   },
 
@@ -268,7 +276,7 @@ actions({
   'collect/updateReceiveTime'(call) {
     const time = dayjs(call.args.createTime)
     if (!time.isValid()) refuse('请输入正确的时间')
-    return data(claims.save({ id: ownClaim(call.id, call).id, createTime: time.unix() }).createTime)
+    return data(claims.save({ id: editableClaim(call.id, call).id, createTime: time.unix() }).createTime)
   },
   'collect/cancelReceiveMoney'(call) {
     undoClaim(call.id, call)

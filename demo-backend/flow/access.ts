@@ -5,7 +5,7 @@ import { companies } from '../customers/records'
 import { followedBy, keepsStock, may, staffOf, userName } from '../people'
 import type { User } from '../seed/organisation'
 import { approvals, type ApprovalKind } from './approvals'
-import { chargeRow, claimRow, receiptFigures, waitsForClaim, type chargedTo } from './cash'
+import { chargeRow, claimRow, receiptFigures, waitsForClaim, type chargesOn } from './cash'
 import {
   claims,
   collects,
@@ -228,5 +228,5 @@ export const claimRows = ({ user }: Asker, own: readonly StoredClaim[]) =>
     const receipt = collects.get(claim.collectid)!
     return { ...claimRow(claim), ...zeroUnless(seesReceipt(user, receipt), 'collectid') }
   })
-export const chargeRows = ({ user }: Asker, charges: ReturnType<typeof chargedTo>) =>
+export const chargeRows = ({ user }: Asker, charges: ReturnType<typeof chargesOn>) =>
   charges.map((charge) => ({ ...chargeRow(charge), ...zeroUnless(seesPayment(user, charge.request), 'payapplyid') }))

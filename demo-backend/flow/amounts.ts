@@ -23,7 +23,7 @@ export const converted = (
  * Quantities have four decimals: 100 pieces are 8.3333 cartons of 12, or 99.9996 pieces. What the largest of the
  * units can't tell isn't missing. Counts are in standard units.
  */
-export const asWhole = (count: number, all: number, ...units: number[]) =>
+export const snapToTotal = (count: number, all: number, ...units: number[]) =>
   Math.abs(all - count) < Math.max(...units) / 10_000 ? all : count
 
 export type Progress = 0 | 1 | 2

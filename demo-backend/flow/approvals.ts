@@ -109,18 +109,18 @@ function tell(kind: ApprovalKind, id: number, receiver: number, text: string, pa
 }
 
 /** News about a quotation, PI or order for colleagues, unless they caused it themselves. */
-export function tellAbout(id: number, receivers: number[], text: string, kind: MessageKind, { user }: Asker) {
+export function notifyAboutOffer(id: number, receivers: number[], text: string, kind: MessageKind, { user }: Asker) {
   const { type, offer_number: keyword } = offers.get(id)!
   const values = [offerWords[type], keyword]
   for (const receiver of new Set(receivers)) {
     if (receiver !== user.id) notify(kind, receiver, { text, values, keyword, sourceid: id })
   }
 }
-export const tellSeller = (id: number, text: string, kind: MessageKind, asker: Asker) =>
-  tellAbout(id, [inCareOf(offers.get(id)!.user_id)], text, kind, asker)
+export const notifySeller = (id: number, text: string, kind: MessageKind, asker: Asker) =>
+  notifyAboutOffer(id, [inCareOf(offers.get(id)!.user_id)], text, kind, asker)
 
 /** Goods of an order that runs from now on wait for whoever buys. */
-export function tellBuyers({ user }: Asker) {
+export function notifyBuyers({ user }: Asker) {
   const keyword = '待采购产品'
   const news = { text: '有新的{}', values: [keyword], keyword, sourceid: 0 }
   for (const { id } of users.rows) {
@@ -142,7 +142,7 @@ export const deciderOn = (kind: ApprovalKind, id: number) =>
  * Whom a document goes to that is handed in, perhaps once more: the chosen one, else whoever has it. It `stays` where it
  * lies if that is he, and nothing has changed that he reads.
  */
-export function approverAfter(kind: ApprovalKind, id: number, chosen: unknown, changed: boolean) {
+export function approverOnResubmit(kind: ApprovalKind, id: number, chosen: unknown, changed: boolean) {
   const holder = deciderOn(kind, id)
   const approver = mayDecide(kind, users.get(chosen)) ? Number(chosen) : holder
   return { approver, stays: !changed && !!holder && approver === holder }
@@ -158,7 +158,7 @@ export function withdraw(kind: ApprovalKind, id: number) {
 }
 
 /** With a document that is deleted go all its approvals. */
-export function forgetApprovals(kind: ApprovalKind, id: number) {
+export function deleteApprovals(kind: ApprovalKind, id: number) {
   withdraw(kind, id)
   approvals.remove(approvalsOf(kind, id).map((approval) => approval.id))
 }
@@ -183,7 +183,7 @@ export function submit(kind: ApprovalKind, id: number, approver: unknown, asker:
 }
 
 /** What waits for somebody who can no longer decide goes to the next approver. */
-export function passOn(userId: number) {
+export function reassignApprovals(userId: number) {
   for (const approval of approvals.by('approveUserid', userId).slice()) {
     const { id, kind, targetid, submitUserid, state } = approval
     if (state !== 'waits' || mayDecide(kind, users.get(userId))) continue
@@ -219,7 +219,7 @@ export function decide(kind: ApprovalKind, id: unknown, state: 'passed' | 'refus
   if (kind === 'purchase' && state === 'passed') {
     const lines = purchaseProducts.by('purchaseid', targetid).map((line) => offerProducts.get(line.offerProductid))
     for (const order of new Set(lines.map((line) => line?.offer_id)))
-      if (order) tellSeller(order, '{}{}有产品已采购', 'orderBought', asker)
+      if (order) notifySeller(order, '{}{}有产品已采购', 'orderBought', asker)
   }
   return approvals.save({ id: Number(id), state, remark, approveTime: now() })
 }

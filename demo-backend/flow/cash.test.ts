@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { PaymentTargetType } from '../../src/finance/finance.types'
 import { numMul } from '../../src/foundation/util/decimals'
 import { cents } from './amounts'
-import { askedFor } from './cash'
+import { splitTotal } from './cash'
 
 // prettier-ignore
 test.each<[string, total: number, items: [PaymentTargetType, money: number, asked: number][]]>([
@@ -24,7 +24,7 @@ test.each<[string, total: number, items: [PaymentTargetType, money: number, aske
   ['two purchases settle each other', 0, [['采购单', 100, 100], ['采购单', -100, -100]]],
 ])('%s', (_case, total, items) => {
   const sent = items.map(([targetType, money]) => ({ targetType, money }))
-  expect(askedFor(total, sent).map(({ money }) => money)).toEqual(items.map(([, , asked]) => asked))
+  expect(splitTotal(total, sent).map(({ money }) => money)).toEqual(items.map(([, , asked]) => asked))
 })
 
 test('amounts are rounded to the same cent by client and service', () => {

@@ -37,17 +37,17 @@ const claimed = (own: readonly StoredClaim[], to: [string, number], part: (claim
     return converted(part(claim), [currencyEname, exchangeRate], to)
   })
 /** What receipts have brought, without bank charges. */
-export const received = (own: readonly StoredClaim[], to: [currency: string, rate: number]) =>
+export const receivedMoney = (own: readonly StoredClaim[], to: [currency: string, rate: number]) =>
   claimed(own, to, ({ money }) => money)
 /** What customers have paid: banks keep some of it. */
-export const paidWith = (own: readonly StoredClaim[], to: [currency: string, rate: number]) =>
-  received(own, to) + claimed(own, to, ({ money, serviceMoney }) => (money > 0 ? serviceMoney : 0))
+export const paidMoney = (own: readonly StoredClaim[], to: [currency: string, rate: number]) =>
+  receivedMoney(own, to) + claimed(own, to, ({ money, serviceMoney }) => (money > 0 ? serviceMoney : 0))
 export const receivedInBase = (own: readonly StoredClaim[]) =>
   sumOf(own, ({ collectid, money }) => money * collects.get(collectid)!.exchangeRate)
 
 export type Finish = boolean | number | undefined
 /** What finance has set, as long as no more is open than then. */
-export const setTo = (finish: Finish, open: number): Progress | undefined =>
+export const manualState = (finish: Finish, open: number): Progress | undefined =>
   finish === undefined || (typeof finish === 'number' && cents(open) > finish)
     ? undefined
     : finish === false
@@ -56,7 +56,7 @@ export const setTo = (finish: Finish, open: number): Progress | undefined =>
 
 /** What finance has set holds; a small rest doesn't count, if the organisation says so. */
 export function receiptState(money: number, total: number, rate: number, finish?: Finish): Progress {
-  const set = setTo(finish, total - money)
+  const set = manualState(finish, total - money)
   if (set) return set
   const { is_autoclearing, balance, balance_percent } = accountingConfigs.rows[0]
   const rest = total - money
@@ -66,20 +66,20 @@ export function receiptState(money: number, total: number, rate: number, finish?
 }
 
 /** Whether the organisation claims receipts for orders ("o") or for shipments ("w"). */
-export const claimsFor = (book: 'o' | 'w') => orgset().reveiveTarget.includes(book)
+export const canClaim = (book: 'o' | 'w') => orgset().reveiveTarget.includes(book)
 /**
  * Which part of a claim, from 0 to 1, counts for the other kind of documents too: all of it, if these can't claim, or couldn't
  * then, less what they have claimed of the same receipt.
  */
 export function sharedPart({ forBoth, offer_id, collectid }: StoredClaim) {
-  if (!forBoth && claimsFor(offer_id ? 'w' : 'o')) return 0
+  if (!forBoth && canClaim(offer_id ? 'w' : 'o')) return 0
   const others = claims.by('collectid', collectid).filter((claim) => !claim.offer_id === !!offer_id)
   const claimed = sumOf(others, ({ money }) => money) / collects.get(collectid)!.money
   return Math.min(1, Math.max(0, 1 - claimed))
 }
 
 /** What finance says of it. "Not settled" is only kept against figures that say settled, so that it follows them again. */
-export const settledBy = (settled: boolean, figures: Progress, open: number): Finish =>
+export const manualFinish = (settled: boolean, figures: Progress, open: number): Finish =>
   settled ? cents(open) : figures === progressStates.all ? false : undefined
 
 const targetCodes: Record<PaymentTargetType, (id: number) => string | undefined> = {
@@ -93,7 +93,7 @@ export const targetCode = ({ targetType, targetid }: Pick<PaymentTarget, 'target
   targetCodes[targetType]?.(targetid)
 
 /** A request's items, each with what the total really asks for it: those of a kind share what it is less or more. */
-export function askedFor<T extends Pick<PaymentTarget, 'targetType' | 'money'>>(total: number, items: readonly T[]) {
+export function splitTotal<T extends Pick<PaymentTarget, 'targetType' | 'money'>>(total: number, items: readonly T[]) {
   const kinds = [...groupsOf(items, ({ targetType }) => targetType)]
   const sums: PaymentSums = Object.fromEntries(kinds.map(([type, own]) => [type, sumOf(own, ({ money }) => money)]))
   const asked = askedOf(total, sums)
@@ -115,23 +115,23 @@ export function askedFor<T extends Pick<PaymentTarget, 'targetType' | 'money'>>(
 }
 
 /** The payment requests that charge a document, without refused and returned ones, and with what they ask for it. */
-export const chargedTo = (id: number, ...types: PaymentTargetType[]) =>
+export const chargesOn = (id: number, ...types: PaymentTargetType[]) =>
   payapplyTargets
     .by('targetid', id)
     .filter(({ targetType }) => types.includes(targetType))
     .map(({ id, payapplyid }) => ({ id, request: payapplies.get(payapplyid)! }))
     .filter(({ request }) => isUnderWay(request.approveState))
     .map(({ id, request }) => {
-      const items = askedFor(request.money, payapplyTargets.by('payapplyid', request.id))
+      const items = splitTotal(request.money, payapplyTargets.by('payapplyid', request.id))
       return { target: items.find((item) => item.id === id)!, request }
     })
-type Charge = ReturnType<typeof chargedTo>[number]
+type Charge = ReturnType<typeof chargesOn>[number]
 
-export const charged = (charges: Charge[], to: [currency: string, rate: number]) =>
+export const chargedMoney = (charges: Charge[], to: [currency: string, rate: number]) =>
   sumOf(charges, ({ target, request }) => converted(target.money, [request.currency, request.exchangeRate], to))
 export const chargedInBase = (charges: Charge[]) =>
   sumOf(charges, ({ target, request }) => target.money * request.exchangeRate)
-export const digests = (charges: Charge[], language: Language) =>
+export const paymentDigests = (charges: Charge[], language: Language) =>
   charges.map(({ target, request }) => {
     const state = textIn(language, request.payState === paymentStates.paid ? '已付' : '待付')
     return `${request.payCode} ${request.payType && textIn(language, request.payType)} ${money(request.currency, target.money)} ${state}`
@@ -157,8 +157,8 @@ export function receiptFigures({ id, money, user_id }: StoredReceipt): ReceiptFi
 export function waitsForClaim(receipt: Pick<ReceiptRow, 'money' | 'offerReceiveState' | 'waybillReceiveState'>) {
   const { money, offerReceiveState, waybillReceiveState } = receipt
   const open =
-    (claimsFor('o') && offerReceiveState < progressStates.all) ||
-    (claimsFor('w') && waybillReceiveState < progressStates.all)
+    (canClaim('o') && offerReceiveState < progressStates.all) ||
+    (canClaim('w') && waybillReceiveState < progressStates.all)
   return !!money && open
 }
 

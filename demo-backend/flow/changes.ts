@@ -30,7 +30,7 @@ function differing(before: unknown, after: unknown): string[] {
 }
 
 /** Notes which of the fields that `labels` names have another value now. */
-export function noteChanges<Fields extends object>(
+export function logChanges<Fields extends object>(
   kind: ChangedKind,
   [former, changed]: [former: Fields & Row, changed: Partial<Fields>],
   labels: { [Field in keyof Fields]?: string },
@@ -45,10 +45,10 @@ export function noteChanges<Fields extends object>(
 }
 
 /** Gives what changes single fields of a document, outside its editor, and notes that. */
-export const changer =
+export const loggedChange =
   <T extends Row>(kind: ChangedKind, documents: Collection<T>, labels: { [Field in keyof T]?: string }) =>
   (document: T, fields: Partial<T>, { user }: Pick<Call, 'user'>): T => {
-    noteChanges(kind, [document, fields], labels, user)
+    logChanges(kind, [document, fields], labels, user)
     return documents.save({ ...fields, id: document.id })
   }
 

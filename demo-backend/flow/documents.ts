@@ -29,7 +29,7 @@ export interface Paper {
 }
 
 /** What a paper lists, column by column; a cost is a line that has nothing but its name and its amount. */
-export const listed = <Line>(
+export const tableOf = <Line>(
   lines: Line[],
   ...columns: [title: string, value: (line: Line) => CellValue, isMoney?: true][]
 ): Pick<Paper, 'columns' | 'rows'> => ({
@@ -42,7 +42,7 @@ export const labelled = (...pairs: [label: string, value: unknown][]) =>
   pairs.flatMap(([label, value]) => (value ? [`${label}: ${value}`] : []))
 
 /** Short ones in one line. */
-export function together(...pairs: Parameters<typeof labelled>) {
+export function joinLabelled(...pairs: Parameters<typeof labelled>) {
   const line = labelled(...pairs).join('     ')
   return line ? [line] : []
 }

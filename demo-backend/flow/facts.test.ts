@@ -3,7 +3,16 @@ import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { addDispatch, addOrder, addPayment, addPurchase, addReceipt, addWaybill, closeBooks } from '../seed/documents'
 import { boughtOf, linesOf, shippedOf } from '../seed/documents'
 import { useDemoService } from '../useDemoService'
-import * as facts from './facts'
+import {
+  factsOfAccounts,
+  factsOfDispatches,
+  factsOfOffers,
+  factsOfPayments,
+  factsOfPurchases,
+  factsOfReceipts,
+  factsOfShipments,
+  type Fact,
+} from './facts'
 
 useDemoService()
 
@@ -31,22 +40,22 @@ test('each source counts what a document came to, in its own month and at its ow
   addPayment('told', { ...asked, money: 200 }, [])
   closeBooks(order, shipment, '2019-10-31 23:30:00')
 
-  const told = (found: facts.Fact[]) => {
+  const told = (found: Fact[]) => {
     const own = found.filter(({ date }) => date.startsWith('2019'))
     const sum = (field: 'base' | 'quantity') => Number(own.reduce((all, fact) => all + fact[field], 0).toFixed(6))
     return [[...new Set(own.map(({ date }) => date))].join(), sum('base'), sum('quantity')]
   }
   expect({
-    offered: told(facts.offered(offerTypes.order)),
-    bought: told(facts.bought()),
-    shipped: told(facts.shipped()),
-    dispatched: told(facts.dispatched()),
-    byOrders: told(facts.received('offer_id')),
-    byShipments: told(facts.received('waybillid')),
-    asked: told(facts.payments(false)),
-    paid: told(facts.payments(true)),
-    orders: told(facts.accounted('offer_id')),
-    shipments: told(facts.accounted('waybillid')),
+    offered: told(factsOfOffers(offerTypes.order)),
+    bought: told(factsOfPurchases()),
+    shipped: told(factsOfShipments()),
+    dispatched: told(factsOfDispatches()),
+    byOrders: told(factsOfReceipts('offer_id')),
+    byShipments: told(factsOfReceipts('waybillid')),
+    asked: told(factsOfPayments(false)),
+    paid: told(factsOfPayments(true)),
+    orders: told(factsOfAccounts('offer_id')),
+    shipments: told(factsOfAccounts('waybillid')),
   }).toEqual({
     offered: ['2019-01-31', 350 * 7, 120],
     bought: ['2019-02-28', 240 * 6.9, 120],
@@ -60,5 +69,5 @@ test('each source counts what a document came to, in its own month and at its ow
     orders: ['2019-10-31', 2450, 0],
     shipments: ['2019-10-31', 2380, 0],
   })
-  expect(facts.accounted('offer_id').find(({ id }) => id === order.id)!.receipts).toBe(650)
+  expect(factsOfAccounts('offer_id').find(({ id }) => id === order.id)!.receipts).toBe(650)
 })

@@ -6,7 +6,7 @@ import { isInForce } from './books'
 import { sharedPart } from './cash'
 import { accountedForOrder, accountedForShipment } from './receipts'
 import {
-  cameIn,
+  receivedTime,
   claims,
   collects,
   dispatches,
@@ -76,7 +76,7 @@ function offerFacts(offer: StoredOffer, time: string): Fact[] {
 }
 
 /** Quotations, PIs or orders that have been approved. */
-export const offered = (type: OfferKind): Fact[] =>
+export const factsOfOffers = (type: OfferKind): Fact[] =>
   offers
     .by('type', type)
     .filter(isInForce)
@@ -85,13 +85,13 @@ export const offered = (type: OfferKind): Fact[] =>
 /** Customer id → the day of the first order. */
 export function firstOrders(): Map<number, string> {
   const firsts = new Map<number, string>()
-  for (const { company_id, date } of offered(offerTypes.order)) {
+  for (const { company_id, date } of factsOfOffers(offerTypes.order)) {
     if (date < (firsts.get(company_id) ?? '9')) firsts.set(company_id, date)
   }
   return firsts
 }
 
-export const bought = (): Fact[] =>
+export const factsOfPurchases = (): Fact[] =>
   purchases.filter(isBought).flatMap(({ id, exchangeRate: rate, createTime, user_id }) => {
     const about = { ...none, id, date: dayOf(createTime), user_id }
     return [
@@ -119,7 +119,7 @@ function waybillFacts(waybill: StoredWaybill, date: string): Fact[] {
     ...(freight ? [{ ...about, base: freight * rate }] : []),
   ]
 }
-export const shipped = () =>
+export const factsOfShipments = () =>
   waybills.filter(({ sjzyDate }) => !!sjzyDate).flatMap((waybill) => waybillFacts(waybill, waybill.sjzyDate))
 
 /** What the closed books of a whole document say, in the base currency. */
@@ -129,7 +129,7 @@ export interface Account extends Fact {
 }
 
 /** Orders or shipments whose books are closed, by the day under which finance counts them. */
-export function accounted(book: 'offer_id' | 'waybillid'): Account[] {
+export function factsOfAccounts(book: 'offer_id' | 'waybillid'): Account[] {
   const account = (
     { id, accounted, accountingQueryDate: date }: StoredOffer | StoredWaybill,
     facts: Fact[],
@@ -159,7 +159,7 @@ export function accounted(book: 'offer_id' | 'waybillid'): Account[] {
 }
 
 /** Goods that left, at what they sell for: what they had cost is nobody's business here. */
-export const dispatched = (): Fact[] =>
+export const factsOfDispatches = (): Fact[] =>
   dispatchProducts.rows.map(({ dispatchid, waybillProductid, dispatchProductCount: quantity }) => {
     const { waybillid, product_id, price, beishu } = waybillProducts.get(waybillProductid)!
     const waybill = waybills.get(waybillid)!
@@ -175,19 +175,19 @@ export const dispatched = (): Fact[] =>
   })
 
 /** Receipts as orders or shipments have claimed them: never add both. */
-export const received = (book: 'offer_id' | 'waybillid'): Fact[] =>
+export const factsOfReceipts = (book: 'offer_id' | 'waybillid'): Fact[] =>
   claims.rows.flatMap((claim) => {
     const part = claim[book] ? 1 : sharedPart(claim)
     if (!part) return []
     const about = claim.offer_id
-      ? aboutOffer(orderOf(claim)!, cameIn(claim))
-      : aboutWaybill(waybills.get(claim.waybillid)!, cameIn(claim))
+      ? aboutOffer(orderOf(claim)!, receivedTime(claim))
+      : aboutWaybill(waybills.get(claim.waybillid)!, receivedTime(claim))
     const base = part * claim.money * collects.get(claim.collectid)!.exchangeRate
     return { ...none, ...about, id: claim.id, date: dayOf(claim.createTime), base }
   })
 
 /** What payment requests ask for, or what has been paid: their own amounts, as their items may name one sum twice. */
-export const payments = (paid: boolean): Fact[] =>
+export const factsOfPayments = (paid: boolean): Fact[] =>
   payapplies.rows
     .filter(({ approveState, payState }) => (paid ? payState === paymentStates.paid : isUnderWay(approveState)))
     .map(({ id, createTime, payTime2, money, exchangeRate, user_id }) => ({

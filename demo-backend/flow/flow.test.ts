@@ -25,9 +25,9 @@ import { seedSuppliers } from '../seed/suppliers'
 import { seedTerms } from '../seed/terms'
 import { useDemoService } from '../useDemoService'
 import { daysAgo, today } from '../time'
-import { decide, submit, tellSeller, waitingFor } from './approvals'
+import { decide, notifySeller, submit, waitingFor } from './approvals'
 import { receiptFigures } from './cash'
-import { changesOf, noteChanges } from './changes'
+import { changesOf, logChanges } from './changes'
 import { listReceipts } from './lists/finance'
 import { listOffers } from './lists/offers'
 import { listPurchaseLines, listPurchases, listWaiting } from './lists/purchases'
@@ -291,12 +291,12 @@ test('one more order changes no other record but its ids', () => {
 
 test('news and change logs are in the language of whoever reads them, not of whoever caused them', () => {
   const order = addOrder('read', { company_id: 1, gmt_create, destination_port: '德国' }, [])
-  tellSeller(order.id, '{}{}已通过审核', 'offerDecided', as(admin))
+  notifySeller(order.id, '{}{}已通过审核', 'offerDecided', as(admin))
   const news = messages.rows.at(-1)!
   expect(readable(news, 'zh')).toMatchObject({ title: `订单${order.offer_number}已通过审核` })
   expect(readable(news, 'en')).toMatchObject({ title: `Sales Order ${order.offer_number} has been approved` })
 
-  noteChanges('offer', [order, { exchange_rate: 7.33, destination_port: '' }], { exchange_rate: '汇率', destination_port: '目的地' }, as(sales).user) // prettier-ignore
+  logChanges('offer', [order, { exchange_rate: 7.33, destination_port: '' }], { exchange_rate: '汇率', destination_port: '目的地' }, as(sales).user) // prettier-ignore
   expect(changesOf('offer', order.id, as(sales))[0].content).toBe(
     `汇率: ${order.exchange_rate} → 7.33\n目的地: 德国 → –`,
   )

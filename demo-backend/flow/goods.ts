@@ -34,7 +34,7 @@ import {
   type StoredProduct,
 } from './records'
 import { locked, waybillLineFigures } from './shipments'
-import { dispatchedAt, invoiced, noticed } from './sums'
+import { invoicedCount, noticedCount, unitCostOf } from './sums'
 
 /** All quantities here are in standard units. */
 
@@ -209,8 +209,8 @@ export function dispatchRow(line: StoredDispatchLine): DispatchLineRow {
   const purchase = purchases.get(bought?.purchaseid)
   const batch = warebatches.get(line.warebatchid)
   const stocked = stockedFrom(line.warebatchid)
-  const price = dispatchedAt(line)
-  const noticeCount = noticed(id)
+  const price = unitCostOf(line)
+  const noticeCount = noticedCount(id)
   return {
     ...line,
     dispatchProductid: id,
@@ -249,7 +249,7 @@ export function dispatchRow(line: StoredDispatchLine): DispatchLineRow {
     offer_id: shipped.offer_id,
     offer_number: offers.get(shipped.offer_id)?.offer_number ?? '',
     companyName: waybill.companyName,
-    bindCount: invoiced(id),
+    bindCount: invoicedCount(id),
     invoicelist: invoiceProducts.by('dispatchProductid', id).map(({ id, invoiceid, invoiceCount: count }) => ({
       id,
       invoiceid,
@@ -264,7 +264,7 @@ export function dispatchRow(line: StoredDispatchLine): DispatchLineRow {
 export function invoiceFigures({ id, taxmoney, user_id }: StoredInvoice): InvoiceFigures {
   const goods = invoiceProducts.by('invoiceid', id)
   const bindMoney = roundFloat(
-    sumOf(goods, (one) => numMul([one.invoiceCount, dispatchedAt(dispatchProducts.get(one.dispatchProductid)!)], 2)) +
+    sumOf(goods, (one) => numMul([one.invoiceCount, unitCostOf(dispatchProducts.get(one.dispatchProductid)!)], 2)) +
       sumOf(invoiceWaybills.by('invoiceid', id), ({ money }) => money),
   )
   return { userName: userName(user_id), bindMoney, moneyStatus: progress(Math.abs(bindMoney), Math.abs(taxmoney)) }

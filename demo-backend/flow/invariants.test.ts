@@ -11,13 +11,21 @@ import { orgsets, users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
 import { cents, roundFloat, sumOf } from './amounts'
 import { approvals, deciderOn, type ApprovalKind } from './approvals'
-import { chargedInBase, chargedTo, receiptFigures } from './cash'
+import { chargedInBase, chargesOn, receiptFigures } from './cash'
 import { accountedForOrder, accountedForShipment } from './receipts'
 import { inStock, unitsOf, usableStock } from './goods'
 import { returnable } from './moves'
 import * as flow from './records'
-import { soldOf, waybillFigures } from './shipments'
-import { buys, invoiced, noticed, offerFigures, purchaseFigures, profitOf, purchaseLineFigures } from './sums'
+import { costsOfShipmentLine, waybillFigures } from './shipments'
+import {
+  isBoughtLine,
+  invoicedCount,
+  noticedCount,
+  offerFigures,
+  purchaseFigures,
+  profitOf,
+  purchaseLineFigures,
+} from './sums'
 
 /**
  * Eleven people do whatever comes to their minds, and after each step all that they have written keeps the laws below. A
@@ -436,7 +444,7 @@ const laws: Record<string, () => object[]> = {
     own(flow.dispatchProducts).filter((line) => !line.returnOf && returnable(line) < 0),
   'papers name what has left': () =>
     own(flow.dispatchProducts).filter(({ id, dispatchProductCount: sent }) =>
-      [invoiced(id), noticed(id)].some((count) => count * sent < 0 || Math.abs(count) > Math.abs(sent)),
+      [invoicedCount(id), noticedCount(id)].some((count) => count * sent < 0 || Math.abs(count) > Math.abs(sent)),
     ),
   'no more is claimed than was received': () =>
     own(flow.collects).filter((receipt) => {
@@ -456,8 +464,8 @@ const laws: Record<string, () => object[]> = {
   ],
   'closed books still tell the truth': () => [
     ...own(flow.waybills).filter((waybill) => {
-      const sold = flow.waybillProducts.by('waybillid', waybill.id).map((line) => soldOf(line, waybill))
-      const charges = chargedInBase(chargedTo(waybill.id, '出运单'))
+      const sold = flow.waybillProducts.by('waybillid', waybill.id).map((line) => costsOfShipmentLine(line, waybill))
+      const charges = chargedInBase(chargesOn(waybill.id, '出运单'))
       const { profit } = profitOf(accountedForShipment(waybill), charges, sold)
       return waybill.accounted && Math.abs(profit - waybill.accounted.profit) > 0.01
     }),
@@ -466,7 +474,7 @@ const laws: Record<string, () => object[]> = {
       const costs = sumOf(flow.offerProducts.by('offer_id', id), ({ accounted: sold, finishedCost, amount, beishu }) =>
         sold ? sold.purchase! + sold.duty - sold.rebate + cents(finishedCost * amount * beishu) : 0,
       )
-      const net = accountedForOrder(order) - chargedInBase(chargedTo(id, '订单'))
+      const net = accountedForOrder(order) - chargedInBase(chargesOn(id, '订单'))
       return accounted && Math.abs(net - costs - accounted.profit) > 0.01
     }),
   ],
@@ -552,7 +560,7 @@ const laws: Record<string, () => object[]> = {
     ...orphans(flow.payapplies, { supplierid: flow.suppliers }),
     ...orphans(flow.offerProducts, { offer_id: flow.offers }),
     ...orphans(flow.purchaseCosts, { purchaseid: flow.purchases }),
-    ...own(flow.purchaseProducts).filter((line) => buys(line) && !flow.offerProducts.get(line.offerProductid)),
+    ...own(flow.purchaseProducts).filter((line) => isBoughtLine(line) && !flow.offerProducts.get(line.offerProductid)),
     ...orphans(flow.waybillProducts, { waybillid: flow.waybills, offerProductid: flow.offerProducts }),
     ...orphans(flow.dispatchProducts, { waybillProductid: flow.waybillProducts, dispatchid: flow.dispatches }),
     ...orphans(flow.dispatchProducts, { purchaseproductid: flow.purchaseProducts }),

@@ -22,9 +22,9 @@ import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { now } from '../time'
 import { cents, converted, roundFloat, sumOf } from './amounts'
-import { tellAbout, tellBuyers, tellSeller } from './approvals'
+import { notifyAboutOffer, notifyBuyers, notifySeller } from './approvals'
 import { checkBooksOpen, isInForce } from './books'
-import { claimsFor, receiptFigures } from './cash'
+import { canClaim, receiptFigures } from './cash'
 import { receiptsOfOrder, receiptsOfShipment } from './receipts'
 import { parseForm } from './forms'
 import { usableStock } from './goods'
@@ -47,7 +47,7 @@ import {
   waybillFees,
   waybillProducts,
   waybills,
-  withSeller,
+  withFormerSeller,
   type StoredBatch,
   type StoredClaim,
   type StoredDispatchLine,
@@ -58,7 +58,7 @@ import {
   type StoredWaybillLine,
 } from './records'
 import { waybillFigures } from './shipments'
-import { invoiced, noticed, offerFigures } from './sums'
+import { invoicedCount, noticedCount, offerFigures } from './sums'
 
 /** What one area changes in the records of another. */
 
@@ -139,7 +139,10 @@ export const returnable = ({ id, dispatchProductCount }: StoredDispatchLine) =>
  */
 export function takeBack(line: StoredDispatchLine, count: number, user: Pick<User, 'id'>) {
   if (!(count > 0) || count > returnable(line)) refuse('退货数量超过剩余可退数量')
-  const open = Math.max(0, roundFloat(line.dispatchProductCount - Math.max(invoiced(line.id), noticed(line.id))))
+  const open = Math.max(
+    0,
+    roundFloat(line.dispatchProductCount - Math.max(invoicedCount(line.id), noticedCount(line.id))),
+  )
   const rest = Math.max(0, roundFloat(count - open))
   dispatchProducts.save({ id: line.id, dispatchProductCount: roundFloat(line.dispatchProductCount - (count - rest)) })
   if (rest) dispatchProducts.add({ ...line, id: undefined, dispatchProductCount: -rest, returnOf: line.id })
@@ -216,7 +219,7 @@ export function claim(
       createTime: unixNow(),
       newPayer: rememberPayer(about.companyid, receipt.payName),
       byNumber,
-      forBoth: !claimsFor(book.offer_id ? 'w' : 'o'),
+      forBoth: !canClaim(book.offer_id ? 'w' : 'o'),
     })
     // Colleagues may wait for the rest.
     const told = [inCareOf(about.owner), asker.user.id]
@@ -226,9 +229,9 @@ export function claim(
         about.companyid,
         (one) => told.includes(one.userId) && one.text === waitingText(receipt),
       )
-    if (book.offer_id) tellSeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 'paid', asker)
+    if (book.offer_id) notifySeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 'paid', asker)
   }
-  callPayersOff(receipt)
+  dismissReceiptMessages(receipt)
   const { id: sourceid, user_id, payName: keyword } = receipt
   if (user_id !== asker.user.id)
     notify('moneyClaimed', user_id, { text: '{}的款项已被领取', values: [keyword], keyword, sourceid })
@@ -241,7 +244,7 @@ const payersOf = ({ payName = '' }: Pick<StoredCompany, 'payName'>) =>
   payName.toLowerCase().split(separator).map((one) => one.trim()).filter(Boolean) // prettier-ignore
 
 /** The single order and the single shipment whose number a receipt carries: customers and part shipments share some. */
-export function numberedBy({ collectCode2 }: Pick<StoredReceipt, 'collectCode2'>) {
+export function documentsByNumber({ collectCode2 }: Pick<StoredReceipt, 'collectCode2'>) {
   const number = collectCode2.trim()
   if (!number) return {}
   const orders = new Set([...offers.by('offer_number', number), ...offers.by('offerCode2', number)].filter(isOrder))
@@ -254,7 +257,7 @@ export function numberedBy({ collectCode2 }: Pick<StoredReceipt, 'collectCode2'>
 
 /** Until the first claim, only the customer's own name and the number of a document tell whose money it is. */
 function paysFor(company: StoredCompany, receipt: StoredReceipt) {
-  const { order, waybill } = numberedBy(receipt)
+  const { order, waybill } = documentsByNumber(receipt)
   if ([order?.company_id, waybill?.companyid].includes(company.id)) return true
   const payer = receipt.payName.trim().toLowerCase()
   const names = [company.name.trim().toLowerCase(), ...payersOf(company)].filter(Boolean)
@@ -274,7 +277,7 @@ function othersWait(receipt: StoredReceipt, companyId: number) {
 /**
  * Money that waits to be claimed: whoever has a customer with such a payer, or orders that it may be for, hears of it.
  */
-export function tellPayers(receipt: StoredReceipt, { user }: Pick<Call, 'user'>) {
+export function notifyOfReceipt(receipt: StoredReceipt, { user }: Pick<Call, 'user'>) {
   const isRefund = receipt.money < 0
   for (const { id, name, user_id } of companies.filter((company) => paysFor(company, receipt))) {
     // His orders may have stayed with somebody else when he changed hands.
@@ -290,7 +293,7 @@ export function tellPayers(receipt: StoredReceipt, { user }: Pick<Call, 'user'>)
 }
 
 /** When somebody leaves, his leader is told of the money that still waits to be claimed. */
-export function passMoneyOn(userId: number) {
+export function reassignReceiptMessages(userId: number) {
   if (isActiveUser(userId)) return
   const waiting = ({ isSeen, sourceType }: CenterMessage) => !isSeen && sourceType === messageCodes.moneyWaits
   for (const message of messages.by('userId', userId).filter(waiting)) {
@@ -303,7 +306,7 @@ export function passMoneyOn(userId: number) {
  * Once a receipt is claimed or gone, nobody is asked for it, unless his customers have paid others that still wait. Whose
  * money it is, is known as soon as one of the books has claimed it.
  */
-export function callPayersOff(receipt: StoredReceipt) {
+export function dismissReceiptMessages(receipt: StoredReceipt) {
   const text = waitingText(receipt)
   const waiting = collects.filter((one) => {
     const { offerReceiveState, waybillReceiveState } = receiptFigures(one)
@@ -350,27 +353,27 @@ export function renamePayer({ id: collectid }: StoredReceipt, payName: string) {
 }
 
 /** A claim that the user may undo or move: his own, or any as finance. */
-export function ownClaim(id: unknown, { user }: Pick<Call, 'user'>): StoredClaim {
+export function editableClaim(id: unknown, { user }: Pick<Call, 'user'>): StoredClaim {
   const claim = claims.get(id) ?? refuse('认领记录不存在')
   if (claim.user_id !== user.id && !may(user, 'account')) refuse('只能修改自己的认领记录')
   return claim
 }
 export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {
-  const claim = ownClaim(id, asker)
+  const claim = editableClaim(id, asker)
   checkBooksOpen(claim)
   // Without one below 0, what others have claimed may be too much.
   const isSettled = claim.waybillid || cancelledOrders.get(claim.offer_id)
   checkClaimed(collects.get(claim.collectid)!, claim.offer_id && -claim.money, isSettled ? -claim.money : 0)
   claims.remove(claim.id)
   if (claim.newPayer) forgetPayer(claim)
-  tellPayers(collects.get(claim.collectid)!, asker)
-  if (offers.get(claim.offer_id)) tellSeller(claim.offer_id, '{}{}的一笔收款已取消认领', 'paid', asker)
+  notifyOfReceipt(collects.get(claim.collectid)!, asker)
+  if (offers.get(claim.offer_id)) notifySeller(claim.offer_id, '{}{}的一笔收款已取消认领', 'paid', asker)
 }
 
 /**
  * What a cancelled order has received and paid back is settled: in the shipments' book, too, which will never see it.
  */
-export function keepCancelled(order: StoredOffer) {
+export function archiveCancelledOrder(order: StoredOffer) {
   const own = groupsOf(claims.by('offer_id', order.id), ({ collectid }) => collectid)
   for (const [id, parts] of own)
     checkClaimed(
@@ -412,7 +415,7 @@ function followCosts({ id: offer_id }: StoredOffer) {
 }
 
 /** Shipments take the prices and costs of their approved orders, unless their books are closed. */
-export function followOrder(order: StoredOffer, asker: Pick<Call, 'user'>) {
+export function updateShipmentsOf(order: StoredOffer, asker: Pick<Call, 'user'>) {
   const followers = offerProducts.by('offer_id', order.id).flatMap((ordered) =>
     waybillProducts.by('offerProductid', ordered.id).flatMap((line) => {
       const { accountDate, mers, user_id } = waybills.get(line.waybillid)!
@@ -422,7 +425,7 @@ export function followOrder(order: StoredOffer, asker: Pick<Call, 'user'>) {
       return [user_id, ...idList(mers)]
     }),
   )
-  tellAbout(
+  notifyAboutOffer(
     order.id,
     [...followers, ...followCosts(order)],
     '{}{}的单价或费用有修改，出运单已更新',
@@ -447,7 +450,7 @@ export const shippersOf = (lines: readonly Pick<StoredOfferLine, 'id'>[]) =>
     })
 
 /** Before a product's parts change: orders for which some have been bought keep those that they were bought by. */
-export function keepBills(product_id: number) {
+export function keepPartsLists(product_id: number) {
   const bill = bomLines.by('product_id', product_id).slice()
   for (const { id, bill: kept } of offerProducts.by('product_id', product_id).slice())
     if (!kept && purchaseProducts.by('offerProductid', id).some(({ is_bom }) => is_bom))
@@ -456,8 +459,8 @@ export function keepBills(product_id: number) {
 
 /** An order runs from now on. */
 export function startOrder(order: StoredOffer, asker: Pick<Call, 'user'>) {
-  followOrder(order, asker)
-  tellBuyers(asker)
+  updateShipmentsOf(order, asker)
+  notifyBuyers(asker)
 }
 
 // ---- Shipments
@@ -475,7 +478,7 @@ export function handShipmentsOver(former: StoredOffer) {
     const orders = waybillProducts.by('waybillid', waybillid).map((line) => offers.get(line.offer_id)!)
     const isFormer = waybill.offerUserid === former.user_id && user_id !== former.user_id
     if (isFormer && orders.every((order) => order.user_id === user_id))
-      waybills.save({ id: waybillid, offerUserid: user_id, ...withSeller(waybill) })
+      waybills.save({ id: waybillid, offerUserid: user_id, ...withFormerSeller(waybill) })
     if (waybill.mers === former.mers && orders.every((order) => order.mers === mers))
       waybills.save({ id: waybillid, mers })
   }
@@ -491,9 +494,9 @@ export function renumberOnShipments({ id, offer_number: former }: StoredOffer) {
 }
 
 /** What has changed in the orders of a shipment while its books were closed. */
-export function followOrders(waybillid: number, asker: Pick<Call, 'user'>) {
+export function updateShipment(waybillid: number, asker: Pick<Call, 'user'>) {
   for (const id of new Set(waybillProducts.by('waybillid', waybillid).map(({ offer_id }) => offer_id)))
-    if (isApprovedOrder(offers.get(id)!)) followOrder(offers.get(id)!, asker)
+    if (isApprovedOrder(offers.get(id)!)) updateShipmentsOf(offers.get(id)!, asker)
 }
 
 /** Only goods of approved orders whose books are open are put on shipments. */
@@ -504,7 +507,7 @@ export function checkShippable(order: StoredOffer) {
 
 /** Orders that aren't on credit are paid for first, where the organisation asks for it and orders claim receipts. */
 export function checkPaid(orders: StoredOffer[]) {
-  if (!claimsFor('o') || !Number(orgset().checkPayment)) return
+  if (!canClaim('o') || !Number(orgset().checkPayment)) return
   const unpaid = orders.find((order) => !order.payday && !offerFigures(order).receiveMoney)
   if (unpaid) refuse('订单{}还没有收款，不能安排出运', unpaid.offer_number)
 }
@@ -535,7 +538,7 @@ export function confirmCosts(offer_id: number, sent: Partial<OfferCost>[] | unde
 /**
  * All costs of an order or shipment have been registered, or not yet; it may have been deleted since they were refused.
  */
-export function finishCosts(kind: '订单' | '出运单', id: number, finished: boolean) {
+export function markCostsComplete(kind: '订单' | '出运单', id: number, finished: boolean) {
   const documents = kind === '订单' ? offers : waybills
   if (documents.get(id)) documents.save({ id, costFinish: finished ? 1 : 0 })
 }

@@ -3,7 +3,7 @@ import type { OfferRow } from '../../src/sales/sales.types'
 import type { WaybillRow } from '../../src/shipping/shipping.types'
 import { groupsOf } from '../lists'
 import { cents, roundFloat, sumOf, type Progress } from './amounts'
-import { claimsFor, paidWith, received, receivedInBase, receiptState, sharedPart, type Finish } from './cash'
+import { canClaim, paidMoney, receivedMoney, receivedInBase, receiptState, sharedPart, type Finish } from './cash'
 import {
   claims,
   offerCosts,
@@ -65,7 +65,7 @@ function paymentsFor(document: Payable, others: [Payable, lines: StoredWaybillLi
     )
     const share = (document.total() * goodsOf(lines)) / all / total()
     payments.push(...shared.map(({ claim, part }) => ({ claim, part: part * share })))
-    const paid = sumOf(shared, ({ claim, part }) => part * paidWith([claim], to))
+    const paid = sumOf(shared, ({ claim, part }) => part * paidMoney([claim], to))
     if (receiptState(paid, total(), to[1], finish) === progressStates.all)
       settled += share * Math.max(0, total() - paid)
   }
@@ -92,8 +92,8 @@ const paymentsForShipment = (waybill: StoredWaybill) =>
 function receiptsOf({ payments, settled }: ReturnType<typeof paymentsFor>, to: [currency: string, rate: number]) {
   const sum = (value: (own: StoredClaim[]) => number) => sumOf(payments, ({ claim, part }) => part * value([claim]))
   return {
-    receiveMoney: sum((own) => received(own, to)),
-    paid: roundFloat(sum((own) => paidWith(own, to)) + settled),
+    receiveMoney: sum((own) => receivedMoney(own, to)),
+    paid: roundFloat(sum((own) => paidMoney(own, to)) + settled),
     inBase: sum(receivedInBase),
   }
 }
@@ -112,9 +112,9 @@ export const claimsForShipment = (waybill: StoredWaybill) => claimsIn(paymentsFo
 
 /** What accounts count as received, in the base currency: what a document sells for, if its kind claims no receipts. */
 export const accountedForOrder = (order: StoredOffer) =>
-  claimsFor('o') ? receiptsOfOrder(order).inBase : orderToPay(order).total() * order.exchange_rate
+  canClaim('o') ? receiptsOfOrder(order).inBase : orderToPay(order).total() * order.exchange_rate
 export const accountedForShipment = (waybill: StoredWaybill) =>
-  claimsFor('w') ? receiptsOfShipment(waybill).inBase : shipmentToPay(waybill).total() * waybill.exchangeRate
+  canClaim('w') ? receiptsOfShipment(waybill).inBase : shipmentToPay(waybill).total() * waybill.exchangeRate
 
 /** What a customer still owes; below 0 he has paid too much. Once a document is settled, no rest counts. */
 const owed = (rest: number, state: Progress) => roundFloat(state === progressStates.all ? Math.min(0, rest) : rest)

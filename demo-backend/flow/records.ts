@@ -126,10 +126,10 @@ export const sellerOn = (one: StoredOffer | StoredWaybill, time: string | number
   return one.formerSellers?.find(({ until }) => text <= until)?.user_id ?? present(one)
 }
 /** When claimed money came in: it is whose it was on that day, also if it is claimed late, or anew. */
-export const cameIn = ({ collectid, createTime }: StoredClaim) =>
+export const receivedTime = ({ collectid, createTime }: StoredClaim) =>
   Math.min(createTime, dayjs(collects.get(collectid)!.registrationDate).endOf('day').unix())
 /** For whoever gives it away. */
-export const withSeller = (one: StoredOffer | StoredWaybill) => ({
+export const withFormerSeller = (one: StoredOffer | StoredWaybill) => ({
   formerSellers: [...(one.formerSellers ?? []), { user_id: present(one), until: now() }],
 })
 

@@ -2,8 +2,18 @@ import { progressStates, rebateStates } from '../../src/foundation/util/stateCod
 import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src/shipping/shipping.types'
 import { countryName } from '../countries'
 import { userName } from '../people'
-import { addDays, asWhole, cents, combineProgress, money, numberFormat, progress, roundFloat, sumOf } from './amounts'
-import { charged, chargedInBase, chargedTo, digests, receiptState, type Language } from './cash'
+import {
+  addDays,
+  cents,
+  combineProgress,
+  money,
+  numberFormat,
+  progress,
+  roundFloat,
+  snapToTotal,
+  sumOf,
+} from './amounts'
+import { chargedInBase, chargedMoney, chargesOn, paymentDigests, receiptState, type Language } from './cash'
 import { receiptsOfShipment } from './receipts'
 import {
   dispatchProducts,
@@ -20,16 +30,16 @@ import {
   type StoredWaybillLine,
 } from './records'
 import {
+  amountOnShipments,
+  costsOfLine,
   inUnits,
-  invoiced,
+  invoicedCount,
   newest,
   overdue,
-  planned,
   profitOf,
   profitText,
-  soldLine,
   typedLabels,
-  type SoldLine,
+  type LineCosts,
 } from './sums'
 
 export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures {
@@ -38,7 +48,7 @@ export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures 
   const sent = dispatchProducts.by('waybillProductid', id)
   const units = sent.map((one) => purchaseProducts.get(one.purchaseproductid)?.beishu ?? 1)
   const pieces = sumOf(sent, ({ dispatchProductCount }) => dispatchProductCount)
-  const dispatchCount = inUnits(asWhole(pieces, count * beishu, beishu, ...units), beishu)
+  const dispatchCount = inUnits(snapToTotal(pieces, count * beishu, beishu, ...units), beishu)
   const missing = (100 * (count - dispatchCount)) / (count || 1)
   const enough = dispatchCount > 0 && missing < (products.get(product_id)?.allowShippingDeviation ?? 0)
   return {
@@ -46,7 +56,7 @@ export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures 
     offer_number: offers.get(offer_id)?.offer_number ?? '',
     // The order may count in another unit by now.
     amount: ordered ? inUnits(ordered.amount * ordered.beishu, beishu) : 0,
-    waybillCount: ordered ? inUnits(planned(ordered) * ordered.beishu, beishu) : 0,
+    waybillCount: ordered ? inUnits(amountOnShipments(ordered) * ordered.beishu, beishu) : 0,
     dispatchCount,
     dispatchState: enough ? 2 : progress(dispatchCount, count),
     lockCount: locked(stockLocks.by('waybillProductid', id)),
@@ -56,9 +66,12 @@ export const locked = (own: readonly { type: string; count: number }[]) =>
   sumOf(own, ({ type, count }) => (type === '锁定' ? count : -count))
 
 /** What the closed books say of a line, else what its goods, taxes and duties come to. */
-export function soldOf(line: StoredWaybillLine, { needDeclaration, exchangeRate }: StoredWaybill): SoldLine {
+export function costsOfShipmentLine(
+  line: StoredWaybillLine,
+  { needDeclaration, exchangeRate }: StoredWaybill,
+): LineCosts {
   const ordered = offerProducts.get(line.offerProductid)!
-  return { ...soldLine(ordered, needDeclaration === '是', exchangeRate, line), ...line.accounted }
+  return { ...costsOfLine(ordered, needDeclaration === '是', exchangeRate, line), ...line.accounted }
 }
 
 /** The date that says that a step has been reached. */
@@ -80,8 +93,8 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
   const figures = lines.map(waybillLineFigures)
   const totalPrice = roundFloat(freight + sumOf(figures, ({ fenxiangzongjia }) => fenxiangzongjia))
   const { receiveMoney, paid } = receiptsOfShipment(waybill)
-  const charges = chargedTo(id, '出运单')
-  const sold = lines.map((line) => soldOf(line, waybill))
+  const charges = chargesOn(id, '出运单')
+  const sold = lines.map((line) => costsOfShipmentLine(line, waybill))
   const result = waybill.accounted ?? profitOf(totalPrice * rate, chargedInBase(charges), sold)
   const rebate = newest(rebateWaybills.by('waybillid', id))
   const tooMuch = figures.some(({ dispatchCount }, at) => dispatchCount > lines[at].count)
@@ -99,8 +112,8 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
     dispatchState: tooMuch ? 3 : combineProgress(figures.map(({ dispatchState }) => dispatchState)),
     rebateStatus: rebate ? (rebates.get(rebate.rebateid)?.status ?? rebateStates.waits) : rebateStates.none,
     preRebateMoney: rebate?.money ?? sumOf(sold, (line) => line.rebate),
-    payMoney: charged(charges, own),
-    paydigests: digests(charges, language),
+    payMoney: chargedMoney(charges, own),
+    paydigests: paymentDigests(charges, language),
     lirunDigests: lines.length ? profitText(result) : '',
     profit: result.profit,
     profitRate: result.margin,
@@ -116,13 +129,13 @@ export function waybillRow(waybill: StoredWaybill, language?: Language) {
   const dispatched = waybillProducts
     .by('waybillid', waybill.id)
     .flatMap(({ id }) => dispatchProducts.by('waybillProductid', id))
-  const costs = chargedInBase(chargedTo(waybill.id, '出运单'))
+  const costs = chargedInBase(chargesOn(waybill.id, '出运单'))
   const invoicedCosts = sumOf(invoiceWaybills.by('waybillid', waybill.id), ({ money }) => money)
   const states = [
     figures.receiveState < progressStates.all && overdue(figures.needReceiveDate, 'w'),
     figures.dispatchState >= progressStates.all,
     figures.dispatchState > progressStates.none &&
-      dispatched.every((line) => invoiced(line.id) === line.dispatchProductCount),
+      dispatched.every((line) => invoicedCount(line.id) === line.dispatchProductCount),
     costs > 0 && cents(invoicedCosts) >= cents(costs),
     figures.rebateStatus === rebateStates.paid,
   ]

@@ -2,7 +2,7 @@ import type { DeliverySource } from '../../src/sales/sales.types'
 import type { DispatchLineRow } from '../../src/shipping/shipping.types'
 import { orgset } from '../seed/organisation'
 import { sumOf } from './amounts'
-import { chargedInBase, chargedTo } from './cash'
+import { chargedInBase, chargesOn } from './cash'
 import { dispatchRow } from './goods'
 import { dispatchProducts, purchases, type StoredWaybillLine } from './records'
 import { purchaseFigures } from './sums'
@@ -18,7 +18,7 @@ export function deliverySources(shipped: readonly StoredWaybillLine[]): Delivery
     const entry = { count: sumOf(own, (line) => line.dispatchProductCount), unit: productUnitCname, price }
     if (type === '库存') return { source: '库存', ...entry, batch, inoutCode }
     const purchase = purchases.get(purchaseid)!
-    const purchaseOtherPayment = chargedInBase(chargedTo(purchaseid, '采购其他费用'))
+    const purchaseOtherPayment = chargedInBase(chargesOn(purchaseid, '采购其他费用'))
     const { payState } = purchaseFigures(purchase)
     return {
       source: '采购',

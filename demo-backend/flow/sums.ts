@@ -6,9 +6,28 @@ import { countryName } from '../countries'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { today } from '../time'
-import { addDays, asWhole, cents, combineProgress, money, numberFormat, progress, roundFloat, sumOf } from './amounts'
+import {
+  addDays,
+  cents,
+  combineProgress,
+  money,
+  numberFormat,
+  progress,
+  roundFloat,
+  snapToTotal,
+  sumOf,
+} from './amounts'
 import { isInForce } from './books'
-import { charged, chargedInBase, chargedTo, claimsFor, digests, receiptState, setTo, type Language } from './cash'
+import {
+  canClaim,
+  chargedInBase,
+  chargedMoney,
+  chargesOn,
+  manualState,
+  paymentDigests,
+  receiptState,
+  type Language,
+} from './cash'
 import { receiptsOfOrder } from './receipts'
 import {
   bomLines,
@@ -41,7 +60,7 @@ import { heads } from './terms'
 // ---- Purchases
 
 /** Drafts and refused orders buy nothing, unless they were approved before: those goods may be on their way. */
-export function buys({ purchaseid }: StoredPurchaseLine) {
+export function isBoughtLine({ purchaseid }: StoredPurchaseLine) {
   const { approved, approveState = 0 } = purchases.get(purchaseid) ?? {}
   return approved || isUnderWay(approveState)
 }
@@ -77,7 +96,7 @@ function left(line: StoredPurchaseLine) {
   const units = dispatchProducts
     .by('purchaseproductid', id)
     .map(({ waybillProductid }) => waybillProducts.get(waybillProductid)?.beishu ?? 1)
-  const gone = asWhole(dispatched + stocked, count * beishu, beishu, ...units)
+  const gone = snapToTotal(dispatched + stocked, count * beishu, beishu, ...units)
   return { dispatchCount, batchCount, shengyushuliang: inUnits(count * beishu - gone, beishu) }
 }
 
@@ -111,10 +130,10 @@ function leftFrom({ id }: StoredPurchaseLine): StoredDispatchLine[] {
   ]
 }
 
-export const invoiced = (dispatchProductid: number) =>
+export const invoicedCount = (dispatchProductid: number) =>
   sumOf(invoiceProducts.by('dispatchProductid', dispatchProductid), ({ invoiceCount }) => invoiceCount)
 
-export const noticed = (dispatchProductid: number) =>
+export const noticedCount = (dispatchProductid: number) =>
   sumOf(invoiceNoticeProducts.by('dispatchProductid', dispatchProductid), ({ count }) => count)
 
 /** Counted from the last of its goods. */
@@ -129,16 +148,17 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
   const gone = lines.map((line) => ({ line, ...left(line) }))
   const freight = sumOf(purchaseCosts.by('purchaseid', id), ({ money }) => money)
   const totalPrice = roundFloat(freight + sumOf(lines, ({ count, price }) => count * price))
-  const charges = chargedTo(id, '采购单')
-  const payed = payedFor(purchase)
+  const charges = chargesOn(id, '采购单')
+  const payed = paidForGoods(purchase)
   const dispatched = lines.flatMap(leftFrom)
   return {
     createUsername: userName(purchase.user_id),
     freight,
     totalPrice,
-    payMoney: charged(charges, [currency, exchangeRate]),
-    paydigests: digests(chargedTo(id, '采购单', '采购其他费用'), language),
-    payState: setTo(payFinish, totalPrice - payed) ?? (totalPrice <= 0 ? 2 : progress(cents(payed), cents(totalPrice))),
+    payMoney: chargedMoney(charges, [currency, exchangeRate]),
+    paydigests: paymentDigests(chargesOn(id, '采购单', '采购其他费用'), language),
+    payState:
+      manualState(payFinish, totalPrice - payed) ?? (totalPrice <= 0 ? 2 : progress(cents(payed), cents(totalPrice))),
     payDate: payDateOf(purchase),
     comeMoney: sumOf(lines, (line) => {
       const { dispatched, stocked } = cameOf(line)
@@ -148,16 +168,16 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
       gone.map(({ line, shengyushuliang }) => progress(line.count - shengyushuliang, line.count)),
     ),
     invoiceState: progress(
-      sumOf(dispatched, ({ id }) => invoiced(id)),
+      sumOf(dispatched, ({ id }) => invoicedCount(id)),
       sumOf(dispatched, ({ dispatchProductCount }) => dispatchProductCount),
     ),
   }
 }
 
 /** What has been paid for the goods of a purchase; lists show what has been requested. */
-export const payedFor = ({ id, currency, exchangeRate }: StoredPurchase) =>
-  charged(
-    chargedTo(id, '采购单').filter(({ request }) => request.payState === paymentStates.paid),
+export const paidForGoods = ({ id, currency, exchangeRate }: StoredPurchase) =>
+  chargedMoney(
+    chargesOn(id, '采购单').filter(({ request }) => request.payState === paymentStates.paid),
     [currency, exchangeRate],
   )
 
@@ -166,7 +186,7 @@ export const payedFor = ({ id, currency, exchangeRate }: StoredPurchase) =>
 /** Per standard unit, in the base currency. */
 const boughtAt = ({ price, beishu, purchaseid }: StoredPurchaseLine) =>
   (price * purchases.get(purchaseid)!.exchangeRate) / (beishu || 1)
-export function dispatchedAt({ purchaseproductid, warebatchid }: StoredDispatchLine) {
+export function unitCostOf({ purchaseproductid, warebatchid }: StoredDispatchLine) {
   const line = purchaseProducts.get(purchaseproductid)
   return line ? roundFloat(boughtAt(line)) : (warebatches.get(warebatchid)?.price ?? 0)
 }
@@ -179,16 +199,16 @@ function average(parts: { count: number; price: number }[]): number | undefined 
 /** The average of what was dispatched, else of what was bought, else the order line's own. */
 function purchasePrice(line: StoredOfferLine, shipped: readonly StoredWaybillLine[]): number {
   const dispatched = shipped.flatMap(({ id }) => dispatchProducts.by('waybillProductid', id))
-  const bought = purchaseProducts.by('offerProductid', line.id).filter((one) => !one.is_bom && buys(one))
+  const bought = purchaseProducts.by('offerProductid', line.id).filter((one) => !one.is_bom && isBoughtLine(one))
   return (
-    average(dispatched.map((one) => ({ count: one.dispatchProductCount, price: dispatchedAt(one) }))) ??
+    average(dispatched.map((one) => ({ count: one.dispatchProductCount, price: unitCostOf(one) }))) ??
     average(bought.map((one) => ({ count: one.count * one.beishu, price: boughtAt(one) }))) ??
     line.purchase ??
     0
   )
 }
 
-export interface SoldLine {
+export interface LineCosts {
   /** Per standard unit. */
   price: number
   purchase: number
@@ -202,12 +222,12 @@ export const rebateOf = (purchase: number, { vatrate, rebaterate }: Pick<OfferLi
   ((purchase / (1 + vatrate / 100)) * rebaterate) / 100
 
 /** What an order line, or the part of it that is on a shipment, costs in the base currency. */
-export function soldLine(
+export function costsOfLine(
   line: StoredOfferLine,
   declared: boolean,
   rate: number,
   shipped?: StoredWaybillLine,
-): SoldLine {
+): LineCosts {
   const { finishedCost, exportrate } = line
   const sold = shipped ?? { ...line, count: line.amount }
   const { count, beishu, price } = sold
@@ -223,7 +243,7 @@ export function soldLine(
 }
 
 /** In the base currency, and in percent of the receipts. */
-export function profitOf(receipts: number, costs: number, lines: SoldLine[]) {
+export function profitOf(receipts: number, costs: number, lines: LineCosts[]) {
   const goods = sumOf(lines, ({ purchase, rebate, duty, processing }) => purchase + duty + processing - rebate)
   const profit = cents(receipts - costs - goods)
   return { profit, margin: receipts ? cents((100 * profit) / receipts) : null }
@@ -235,22 +255,22 @@ export const profitText = ({ profit, margin }: { profit: number; margin: number 
 // ---- Orders
 
 /** What an order line's product is made of; parts that were bought for it go on counting when the product changes. */
-export const billOf = (line: StoredOfferLine) => line.bill ?? bomLines.by('product_id', line.product_id)
+export const partsListOf = (line: StoredOfferLine) => line.bill ?? bomLines.by('product_id', line.product_id)
 
 /** Parts that were bought for an order line's product, by the part. */
 const partsBought = (line: StoredOfferLine) => {
-  const own = purchaseProducts.by('offerProductid', line.id).filter((one) => one.is_bom && buys(one))
+  const own = purchaseProducts.by('offerProductid', line.id).filter((one) => one.is_bom && isBoughtLine(one))
   return (product: number) =>
     sumOf(own, ({ product_id, count, beishu }) => (product_id === product ? count * beishu : 0))
 }
 const boughtWhole = (line: StoredOfferLine) =>
   sumOf(purchaseProducts.by('offerProductid', line.id), (one) =>
-    !one.is_bom && buys(one) ? one.count * one.beishu : 0,
+    !one.is_bom && isBoughtLine(one) ? one.count * one.beishu : 0,
   )
 
 /** In standard units. Parts count as the whole kits that they make together. */
 function boughtFor(line: StoredOfferLine): number {
-  const bill = line.is_bom ? billOf(line) : []
+  const bill = line.is_bom ? partsListOf(line) : []
   const bought = partsBought(line)
   const kits = bill.map(({ child_product_id, quantity }) => Math.floor(roundFloat(bought(child_product_id) / quantity)))
   return boughtWhole(line) + (kits.length ? Math.min(...kits) : 0)
@@ -260,29 +280,32 @@ function boughtFor(line: StoredOfferLine): number {
 export function partsToBuy(line: StoredOfferLine): { product_id: number; remaining_num: number }[] {
   const kits = line.amount * line.beishu - boughtWhole(line)
   const bought = partsBought(line)
-  return billOf(line).map(({ child_product_id, quantity }) => ({
+  return partsListOf(line).map(({ child_product_id, quantity }) => ({
     product_id: child_product_id,
     remaining_num: Math.max(0, roundFloat(quantity * kits - bought(child_product_id))),
   }))
 }
 
 /** What shipments take of an order line, in its unit: it may have changed since they were written. */
-export function planned({ id, amount, beishu }: StoredOfferLine) {
+export function amountOnShipments({ id, amount, beishu }: StoredOfferLine) {
   const shipped = waybillProducts.by('offerProductid', id)
   const pieces = sumOf(shipped, (line) => line.count * line.beishu)
-  return inUnits(asWhole(pieces, amount * beishu, beishu, ...shipped.map((line) => line.beishu)), beishu)
+  return inUnits(snapToTotal(pieces, amount * beishu, beishu, ...shipped.map((line) => line.beishu)), beishu)
 }
 
 export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
-  const bought = purchaseProducts.by('offerProductid', line.id).filter(buys)
+  const bought = purchaseProducts.by('offerProductid', line.id).filter(isBoughtLine)
   const units = bought.map(({ beishu }) => beishu)
-  const purchaseCount = inUnits(asWhole(boughtFor(line), line.amount * line.beishu, line.beishu, ...units), line.beishu)
+  const purchaseCount = inUnits(
+    snapToTotal(boughtFor(line), line.amount * line.beishu, line.beishu, ...units),
+    line.beishu,
+  )
   const begun = purchaseCount || bought.length ? 1 : 0
   return {
     fenxiangzongjia: lineTotal(line),
     unit: line.unitCname,
     purchaseCount,
-    waybillCount: planned(line),
+    waybillCount: amountOnShipments(line),
     purchaseState: line.noPurchase ? 3 : purchaseCount >= line.amount ? 2 : begun,
     priceTerms: line.price_term,
   }
@@ -290,11 +313,11 @@ export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
 const lineTotal = ({ price, amount }: Pick<OfferLine, 'price' | 'amount'>) => roundFloat(price * amount)
 
 /** Days after which an order should have been paid. */
-export const offerDue = ({ gmt_create, delivery, payday }: StoredOffer) => addDays(gmt_create, delivery + payday)
+export const offerDueDate = ({ gmt_create, delivery, payday }: StoredOffer) => addDays(gmt_create, delivery + payday)
 /** Without a number of days, nothing is ever overdue; nor is what nobody claims receipts for. */
 export function overdue(date: string, book: 'o' | 'w') {
   const most = Number(orgset().orderReveiveOverdue)
-  return claimsFor(book) && most > 0 && !!date && addDays(date, most) < today()
+  return canClaim(book) && most > 0 && !!date && addDays(date, most) < today()
 }
 
 /** A label that comes and goes by itself; what is typed stands beside it. */
@@ -316,7 +339,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
   const saleTotalCost = sumOf(costs, ({ salemoney }) => salemoney)
   const total_money = roundFloat(saleTotalCost + sumOf(lines, lineTotal))
   const { receiveMoney, paid } = receiptsOfOrder(offer)
-  const charges = chargedTo(id, '订单')
+  const charges = chargesOn(id, '订单')
   // What the merchandiser expects to pay counts before the first bill comes.
   const expected = sumOf(costs, ({ mermoney }) => Math.max(0, mermoney ?? 0))
   const result =
@@ -324,7 +347,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
     profitOf(
       total_money * rate,
       Math.max(chargedInBase(charges), expected * rate),
-      lines.map((line) => soldLine(line, offer.market !== '内销', rate)),
+      lines.map((line) => costsOfLine(line, offer.market !== '内销', rate)),
     )
   return {
     userName: userName(offer.user_id),
@@ -342,8 +365,8 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
         ? progressStates.needless
         : combineProgress(needed.map(({ purchaseState }) => purchaseState)),
     waybillState: combineProgress(figures.map(({ waybillCount }, at) => progress(waybillCount, lines[at].amount))),
-    payMoney: charged(charges, own),
-    paydigests: digests(charges, language),
+    payMoney: chargedMoney(charges, own),
+    paydigests: paymentDigests(charges, language),
     productDigests: lines
       .map(
         ({ productCname, productType, amount, unitEname }) => `${productCname} ${productType} × ${amount} ${unitEname}`,
@@ -359,7 +382,10 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
 export function offerRow(offer: StoredOffer, language?: Language) {
   const figures = offerFigures(offer, language)
   const isLate =
-    isOrder(offer) && isInForce(offer) && figures.receiving_state < progressStates.all && overdue(offerDue(offer), 'o')
+    isOrder(offer) &&
+    isInForce(offer) &&
+    figures.receiving_state < progressStates.all &&
+    overdue(offerDueDate(offer), 'o')
   return {
     ...offer,
     ...figures,

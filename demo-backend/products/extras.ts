@@ -3,7 +3,7 @@ import { actions, data, done, refuse } from '../actions'
 import { chinaCities } from '../customers/cities'
 import { roundFloat, sumOf } from '../flow/amounts'
 import { productRow, unitsOf } from '../flow/goods'
-import { keepBills } from '../flow/moves'
+import { keepPartsLists } from '../flow/moves'
 import {
   bomLines,
   customFields,
@@ -163,7 +163,7 @@ actions({
     if (parts.size < lines.length) refuse('子产品不可重复')
     if (lines.length === 1) refuse('组装产品至少需要2个子产品')
     if (lines.some(({ quantity }) => !(Number(quantity) > 0))) refuse('请填写大于0的BOM数量')
-    keepBills(id)
+    keepPartsLists(id)
     bomLines.remove(bomLines.by('product_id', id).map((line) => line.id))
     for (const { child_product_id, quantity, sort } of lines) {
       bomLines.add({ product_id: id, child_product_id, quantity: Number(quantity), sort: Number(sort) })

@@ -1,7 +1,7 @@
 import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseApproval } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, warn, type Call } from '../actions'
-import { asWhole, sumOf } from '../flow/amounts'
+import { snapToTotal, sumOf } from '../flow/amounts'
 import { approvalCode, approvals, approversFor, decide, escalate, type Approval } from '../flow/approvals'
 import { changesOf } from '../flow/changes'
 import { among, paged } from '../lists'
@@ -48,7 +48,7 @@ export const approvalRow =
 
 /** By more than the decimals of the lines' units can tell. */
 const exceeds = (bought: number, needed: number, ...lines: StoredPurchaseLine[]) =>
-  asWhole(bought, needed, ...lines.map(({ beishu }) => beishu)) > needed
+  snapToTotal(bought, needed, ...lines.map(({ beishu }) => beishu)) > needed
 
 /** The order may have fallen since it was bought for. */
 function exceedsOrder({ offerProductid, is_bom }: StoredPurchaseLine) {

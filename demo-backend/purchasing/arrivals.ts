@@ -5,7 +5,7 @@ import type { UploadResult } from '../../src/foundation/kit'
 import { actions, done, refuse, type Call } from '../actions'
 import { seesPurchase, visiblePurchase } from '../flow/access'
 import { among, flagged, holds, ofId, paged } from '../lists'
-import { purchaseLineRow, shownLines } from '../flow/lists/purchases'
+import { purchaseLineRow, redactLines } from '../flow/lists/purchases'
 import {
   deliveryNoticeProducts,
   deliveryNotices,
@@ -130,7 +130,7 @@ function callPastOff(lines: Line[]) {
 }
 
 /** The buyer hears of what has failed. */
-function tellBuyers(failed: Line[], { user }: Call) {
+function notifyBuyers(failed: Line[], { user }: Call) {
   for (const { deliverynoticeid: sourceid, purchaseproductid } of failed) {
     const { purchaseid, productCname } = purchaseProducts.get(purchaseproductid)!
     const { user_id } = purchases.get(purchaseid)!
@@ -215,7 +215,7 @@ actions({
           flagged(args.hasQualityCheckProductid, row.state !== null) &&
           among(args.qualityCheckState, row.state),
       )
-    return paged(shownLines(call, rows), args)
+    return paged(redactLines(call, rows), args)
   },
 
   'purchase/addDeliveryNotice'(call) {
@@ -265,7 +265,7 @@ actions({
     )
     callPastOff(lines)
     const failed = lines.filter((_, at) => !sent[at].state)
-    tellBuyers(failed, call)
+    notifyBuyers(failed, call)
     const orders = new Set(lines.map((line) => arrivalRow(line).offer_id))
     const shared = files.filter((one) => !one.id && one.share2order)
     const notes = shared.flatMap(({ name, url, size }) =>

@@ -2,9 +2,9 @@ import dayjs from 'dayjs'
 import type { PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { visiblePurchase } from '../flow/access'
-import { approvalsOf, forgetApprovals } from '../flow/approvals'
-import { chargedTo, chargeRow, settledBy } from '../flow/cash'
-import { changer, changesOf } from '../flow/changes'
+import { approvalsOf, deleteApprovals } from '../flow/approvals'
+import { chargesOn, chargeRow, manualFinish } from '../flow/cash'
+import { changesOf, loggedChange } from '../flow/changes'
 import { redactFigures } from '../flow/goods'
 import {
   purchaseCosts,
@@ -14,7 +14,7 @@ import {
   suppliers,
   type StoredPurchase,
 } from '../flow/records'
-import { payedFor, purchaseFigures, typedLabels } from '../flow/sums'
+import { paidForGoods, purchaseFigures, typedLabels } from '../flow/sums'
 import { textIn } from '../texts'
 import { approvalRow } from './approvals'
 import { isUsed } from './lists'
@@ -26,18 +26,18 @@ function ownPurchase(call: Call, id: unknown): StoredPurchase {
   return visiblePurchase(call, id)
 }
 
-export const change = changer('purchase', purchases, loggedFields)
+export const change = loggedChange('purchase', purchases, loggedFields)
 
 function settle(call: Call, settled: boolean) {
   call.need('account')
   const purchase = visiblePurchase(call, call.id)
   const { payState, totalPrice } = purchaseFigures({ ...purchase, payFinish: undefined })
-  purchases.save({ id: purchase.id, payFinish: settledBy(settled, payState, totalPrice - payedFor(purchase)) })
+  purchases.save({ id: purchase.id, payFinish: manualFinish(settled, payState, totalPrice - paidForGoods(purchase)) })
   return done()
 }
 
 const paymentsFor = (id: number, type: '采购单' | '采购其他费用') =>
-  chargedTo(id, type).map((charge) => ({
+  chargesOn(id, type).map((charge) => ({
     ...chargeRow(charge),
     remark: charge.target.remark || charge.request.remark,
   }))
@@ -72,7 +72,7 @@ actions({
     for (const rows of [purchaseProducts, purchaseCosts, purchaseNotes] as const) {
       rows.remove(rows.rows.flatMap(({ id, purchaseid }) => (purchaseid === purchase.id ? id : [])))
     }
-    forgetApprovals('purchase', purchase.id)
+    deleteApprovals('purchase', purchase.id)
     purchases.remove(purchase.id)
     return done()
   },

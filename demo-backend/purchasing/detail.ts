@@ -11,7 +11,7 @@ import {
   purchaseProducts,
   type StoredPurchaseLine,
 } from '../flow/records'
-import { payedFor, purchaseFigures, purchaseLineFigures } from '../flow/sums'
+import { paidForGoods, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { lineProfit, purchaseProfit } from './profit'
 
 function lineDetail(line: StoredPurchaseLine, { args }: Call, withProfit: boolean): PurchaseLineDetail {
@@ -42,7 +42,7 @@ export function purchaseDetail(call: Call): PurchaseDetail {
     purchase: {
       ...purchase,
       ...purchaseFigures(purchase, call.language),
-      payMoney: payedFor(purchase),
+      payMoney: paidForGoods(purchase),
       ...(withProfit && purchaseProfit(purchase.id)),
     },
     productlist: purchaseProducts.by('purchaseid', purchase.id).map((line) => lineDetail(line, call, withProfit)),

@@ -4,7 +4,7 @@ import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, done, refuse } from '../actions'
 import { visiblePurchase } from '../flow/access'
-import { costName, labelled, letterhead, listed, makeDocument, type Paper } from '../flow/documents'
+import { costName, labelled, letterhead, makeDocument, tableOf, type Paper } from '../flow/documents'
 import { filesOf } from '../flow/goods'
 import { purchaseCosts, purchaseNotes, purchaseProducts, suppliers } from '../flow/records'
 import { purchaseFigures } from '../flow/sums'
@@ -46,7 +46,7 @@ actions({
         [say('需方'), party(buyer, address)],
         [say('联系人'), party(staff?.cname, staff?.phone || head.tel)],
       ),
-      ...listed<Partial<(typeof goods)[number]>>(
+      ...tableOf<Partial<(typeof goods)[number]>>(
         [...goods, ...costs],
         [say('产品名'), (line) => line.name],
         [say('型号规格'), (line) => [line.productType, line.specification, line.attribute].filter(Boolean).join(', ')],

@@ -3,7 +3,7 @@ import type { SupplierQuotation } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, refuse } from '../actions'
 import { visiblePurchase } from '../flow/access'
 import { paged } from '../lists'
-import { chargedTo } from '../flow/cash'
+import { chargesOn } from '../flow/cash'
 import {
   listPurchaseLines,
   listPurchases,
@@ -11,7 +11,7 @@ import {
   listSuppliers,
   listWaiting,
   quotationRow,
-  shownLines,
+  redactLines,
 } from '../flow/lists/purchases'
 import {
   deliveryNoticeProducts,
@@ -30,7 +30,7 @@ import { notify } from '../messages'
 import { now } from '../time'
 
 /** Whoever has bought a product there hears of its new price. */
-function tellBuyers({ supplierid, productid }: SupplierQuotation, author: number) {
+function notifyBuyers({ supplierid, productid }: SupplierQuotation, author: number) {
   const { companyName: keyword } = suppliers.get(supplierid)!
   const orders = purchases.by('supplierid', supplierid)
   const buyers = orders.filter(({ id }) => purchaseProducts.by('purchaseid', id).some((one) => one.product_id === productid)) // prettier-ignore
@@ -41,7 +41,7 @@ function tellBuyers({ supplierid, productid }: SupplierQuotation, author: number
 
 /** Whether others build on a purchase order: its goods have been announced, or have come, or are paid for. */
 export const isUsed = ({ id }: StoredPurchase) =>
-  chargedTo(id, '采购单', '采购其他费用').length > 0 ||
+  chargesOn(id, '采购单', '采购其他费用').length > 0 ||
   purchaseProducts
     .by('purchaseid', id)
     .some((line) =>
@@ -55,7 +55,7 @@ const figure = (value: unknown) => (value === '' || value === null || value === 
 actions({
   'purchase/getPageList': (call) => paged(listPurchases(call.args, call), call.args),
   'purchase/getPurchaseProductPageList': (call) =>
-    paged(shownLines(call, listPurchaseLines(call.args, call)), call.args),
+    paged(redactLines(call, listPurchaseLines(call.args, call)), call.args),
   'purchase/getWaitPurchaseProduct'({ args, need }) {
     need('buy')
     return data(listWaiting(args))
@@ -92,7 +92,7 @@ actions({
     const former = supplierProducts.get(id) ?? refuse('记录不存在或已被删除')
     const { price, deliveryDay, remark } = args
     const given = { price: figure(price), deliveryDay: figure(deliveryDay), remark: String(remark ?? '') }
-    if (given.price !== former.price) tellBuyers(former, user.id)
+    if (given.price !== former.price) notifyBuyers(former, user.id)
     return data(quotationRow(supplierProducts.save({ id, ...given, priceUpdateTime: now() })))
   },
 })

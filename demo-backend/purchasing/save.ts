@@ -5,9 +5,9 @@ import { numMul } from '../../src/foundation/util/decimals'
 import { actions, data, refuse, type Call } from '../actions'
 import { visiblePurchase } from '../flow/access'
 import { roundFloat } from '../flow/amounts'
-import { approverAfter, approversFor, submit, tellAbout, withdraw } from '../flow/approvals'
+import { approverOnResubmit, approversFor, notifyAboutOffer, submit, withdraw } from '../flow/approvals'
 import { valuesOf } from '../flow/books'
-import { noteChanges } from '../flow/changes'
+import { logChanges } from '../flow/changes'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { priceBatch, shippersOf } from '../flow/moves'
 import {
@@ -26,7 +26,7 @@ import {
   type StoredPurchase,
   type StoredPurchaseLine,
 } from '../flow/records'
-import { buys, offerLineFigures, partsToBuy, purchaseFigures, purchaseLineFigures } from '../flow/sums'
+import { isBoughtLine, offerLineFigures, partsToBuy, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
 import { groupsOf } from '../lists'
 import { orgset } from '../seed/organisation'
@@ -128,7 +128,7 @@ function readLine(sent: Sent, own: readonly StoredPurchaseLine[]) {
     ...line,
     id: former?.id,
     // A colleague may have bought the same since the editor read it.
-    ...(order && !(former && buys(former)) && { waitPurchaseCount: waitingFor(order, line) }),
+    ...(order && !(former && isBoughtLine(former)) && { waitPurchaseCount: waitingFor(order, line) }),
     // A draft's price may be open: 0 would pass for one once it is handed in.
     price: parseForm({ price: null as number | null }, sent).price as number,
   }
@@ -239,7 +239,7 @@ function store({ stored, own, head, lines }: ReturnType<typeof check>, { args, u
   for (const { content = '', file = null } of stored ? [] : (commentlist as PurchaseNote[])) {
     purchaseNotes.add({ purchaseid: id, content, file, createTime: dayjs().unix() })
   }
-  if (former) noteChanges('purchase', [former, logged(purchase)], loggedFields, user)
+  if (former) logChanges('purchase', [former, logged(purchase)], loggedFields, user)
   return purchase
 }
 
@@ -250,7 +250,7 @@ function tellShippers({ own, lines }: ReturnType<typeof check>, call: Call) {
   )
   const ordered = moved.flatMap(({ offerProductid }) => offerProducts.get(offerProductid) ?? [])
   for (const [order, own] of groupsOf(ordered, ({ offer_id }) => offer_id))
-    tellAbout(order, shippersOf(own), '{}{}的供应商交货期有修改，请核对出运单', 'orderChanged', call)
+    notifyAboutOffer(order, shippersOf(own), '{}{}的供应商交货期有修改，请核对出运单', 'orderChanged', call)
 }
 
 /** Lays it before its approver, unless he has agreed to the same or has it already. */
@@ -258,7 +258,7 @@ function handIn(purchase: StoredPurchase, former: string | undefined, call: Call
   const { id, approveState } = purchase
   const { isDraft, approveUserid } = call.args
   const changed = agreed(purchase) !== former
-  const { approver, stays } = approverAfter('purchase', id, approveUserid, changed)
+  const { approver, stays } = approverOnResubmit('purchase', id, approveUserid, changed)
   if (!isDraft && (stays || (!changed && approveState === approvalStates.passed))) return
   withdraw('purchase', id)
   if (isDraft) purchases.save({ id, approveState: approvalStates.draft })
@@ -280,7 +280,7 @@ actions({
     call.need('buy')
     const checked = check(call)
     const former = checked.stored && agreed(checked.stored)
-    const isBoughtAlready = checked.own.some(buys)
+    const isBoughtAlready = checked.own.some(isBoughtLine)
     const purchase = store(checked, call)
     if (isBoughtAlready) tellShippers(checked, call)
     handIn(purchase, former, call)

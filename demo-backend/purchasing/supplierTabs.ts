@@ -6,7 +6,7 @@ import { cents, sumOf } from '../flow/amounts'
 import { paymentRow } from '../flow/cash'
 import { existingId, parseForm } from '../flow/forms'
 import { payapplies, purchases, supplierAccounts, type Stored } from '../flow/records'
-import { payedFor, purchaseFigures } from '../flow/sums'
+import { paidForGoods, purchaseFigures } from '../flow/sums'
 import { collection } from '../records'
 import { supplierOf } from './suppliers'
 
@@ -19,7 +19,7 @@ const toPay = (id: number) =>
   purchases
     .by('supplierid', id)
     .filter(({ approveState }) => approveState === approvalStates.passed)
-    .map((purchase) => ({ ...purchase, ...purchaseFigures(purchase), payMoney: payedFor(purchase) }))
+    .map((purchase) => ({ ...purchase, ...purchaseFigures(purchase), payMoney: paidForGoods(purchase) }))
     .filter(({ payState }) => payState < progressStates.all)
     .toSorted((one, other) => other.createTime - one.createTime)
 /** Payment requests, without refused and returned ones. */

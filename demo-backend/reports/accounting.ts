@@ -2,8 +2,8 @@ import { percent } from '../../src/foundation/util/decimals'
 import type { AccountNode } from '../../src/reports/accounting/accounting.api'
 import { actions, data } from '../actions'
 import { cents } from '../flow/amounts'
-import { accounted, type Account } from '../flow/facts'
-import { buyingSince } from '../flow/lists/conditions'
+import { factsOfAccounts, type Account } from '../flow/facts'
+import { matchesFirstOrder } from '../flow/lists/conditions'
 import { within } from '../lists'
 import { exported } from '../sheets'
 import { baseOf, ofPeople } from './months'
@@ -37,9 +37,9 @@ actions({
   'Report/getAccountTreeData'({ args, user, need }) {
     need('seeProfits')
     const { companyday, companyday2, daterange: [start, end] = [] } = args
-    const buys = buyingSince({ companyday, companyday2 })
+    const buys = matchesFirstOrder({ companyday, companyday2 })
     const [orders, shipments] = (['offer_id', 'waybillid'] as const).map((book) =>
-      accounted(book).filter(({ date, company_id }) => within(start, end, date) && buys(company_id)),
+      factsOfAccounts(book).filter(({ date, company_id }) => within(start, end, date) && buys(company_id)),
     )
     return data(
       orgTree(user, (people) => {

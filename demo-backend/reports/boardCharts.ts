@@ -5,7 +5,7 @@ import type { ChartCode } from '../../src/reports/board/cards'
 import { chosenCompanies } from '../customers/list'
 import { countryName } from '../countries'
 import { sumOf } from '../flow/amounts'
-import { dispatched, offered, received, shipped, type Fact } from '../flow/facts'
+import { factsOfDispatches, factsOfOffers, factsOfReceipts, factsOfShipments, type Fact } from '../flow/facts'
 import { within } from '../lists'
 import { orgset, users, type User } from '../seed/organisation'
 import { completion } from '../workbench/goals'
@@ -101,28 +101,28 @@ function mails(user: User): BoardChart {
 
 /** The data of each kind of chart, from the people whose figures the board's owner may see. */
 export const boardCharts: Record<ChartCode, (owner: User) => BoardChart> = {
-  11: (owner) => weekAndMonth(owner, received('offer_id')),
-  12: (owner) => weekAndMonth(owner, shipped()),
-  13: (owner) => weekAndMonth(owner, offered(offerTypes.order)),
-  14: (owner) => weekAndMonth(owner, dispatched()),
-  21: (owner) => byDepartment(owner, received('offer_id')),
-  22: (owner) => byDepartment(owner, shipped()),
-  31: (owner) => byRank(owner, received('offer_id')),
-  32: (owner) => byRank(owner, shipped()),
+  11: (owner) => weekAndMonth(owner, factsOfReceipts('offer_id')),
+  12: (owner) => weekAndMonth(owner, factsOfShipments()),
+  13: (owner) => weekAndMonth(owner, factsOfOffers(offerTypes.order)),
+  14: (owner) => weekAndMonth(owner, factsOfDispatches()),
+  21: (owner) => byDepartment(owner, factsOfReceipts('offer_id')),
+  22: (owner) => byDepartment(owner, factsOfShipments()),
+  31: (owner) => byRank(owner, factsOfReceipts('offer_id')),
+  32: (owner) => byRank(owner, factsOfShipments()),
   41: newCustomers,
   51: (owner) => ({
     rows: byPeriod((startdate, enddate) => chosenCompanies({ startdate, enddate }, owner).length),
   }),
   61: mails,
-  71: (owner) => byMonth(owner, offered(offerTypes.order)),
-  72: (owner) => byMonth(owner, received('offer_id')),
-  81: (owner) => byYear(owner, received('offer_id'), ({ user_id }) => users.get(user_id)?.cname ?? ''),
+  71: (owner) => byMonth(owner, factsOfOffers(offerTypes.order)),
+  72: (owner) => byMonth(owner, factsOfReceipts('offer_id')),
+  81: (owner) => byYear(owner, factsOfReceipts('offer_id'), ({ user_id }) => users.get(user_id)?.cname ?? ''),
   91: (owner) => ({
-    rows: thisMonth(owner, received('offer_id'))
+    rows: thisMonth(owner, factsOfReceipts('offer_id'))
       .filter(({ target }) => target)
       .map(({ name, money, target }) => ({ name, values: [Math.floor((100 * money) / target)] })),
     unit: '%',
     period: '本月',
   }),
-  101: (owner) => byYear(owner, shipped(), ({ country_id }) => countryName(country_id)),
+  101: (owner) => byYear(owner, factsOfShipments(), ({ country_id }) => countryName(country_id)),
 }

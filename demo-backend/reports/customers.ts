@@ -5,8 +5,8 @@ import { chosenCompanies, companyFilter, withNames } from '../customers/list'
 import { companies, scales, summaries } from '../customers/records'
 import { shippedLastYear } from '../customers/times'
 import { cents, sumOf } from '../flow/amounts'
-import { offered } from '../flow/facts'
-import { belonging, reportedTo } from '../flow/lists/conditions'
+import { factsOfOffers } from '../flow/facts'
+import { peopleInReports, selectedPeople } from '../flow/lists/conditions'
 import { among, within } from '../lists'
 import { mailText } from '../mail/records'
 import { staffOf, userName } from '../people'
@@ -26,7 +26,7 @@ function followUps({ args: { start, end, summaryType }, user }: Pick<Call, 'args
 
 /** The follow-ups of a person or a department, newest first. */
 function listFollowUps({ args, user }: Call) {
-  const people = belonging(args.type, args.typeid, user)
+  const people = selectedPeople(args.type, args.typeid, user)
   const rows = followUps({ args, user }).filter(({ user_id, email_date }) => people?.has(user_id, email_date))
   const shipped = shippedLastYear()
   return rows
@@ -41,7 +41,7 @@ function listFollowUps({ args, user }: Call) {
 /** The people whose customers the caller sees, each with these customers. */
 function owners(user: User) {
   const visible = chosenCompanies({}, user)
-  return reportedTo(user).flatMap((owner) => {
+  return peopleInReports(user).flatMap((owner) => {
     const customers = visible.filter(({ user_id }) => user_id === owner.id)
     return customers.length ? [{ ...owner, customers }] : []
   })
@@ -97,7 +97,7 @@ actions({
 
   'company/levelCount'({ args, user }) {
     const chosen = chosenCompanies({ startdate: args.startTime, enddate: args.endTime }, user)
-    const people = reportedTo(user).filter(({ id }) => chosen.some(({ user_id }) => user_id === id))
+    const people = peopleInReports(user).filter(({ id }) => chosen.some(({ user_id }) => user_id === id))
     const counts = (level?: number) =>
       people.map(
         ({ id }) => chosen.filter(({ user_id, levelid }) => user_id === id && (levelid || undefined) === level).length,
@@ -142,7 +142,7 @@ actions({
 
   'report/getCompanySalebyYear'({ args: { year }, user }) {
     const names = new Map(chosenCompanies({}, user).map(({ id, name }) => [id, name]))
-    const ordered = namedGroups(inYear(offered(offerTypes.order), year), ({ company_id }) =>
+    const ordered = namedGroups(inYear(factsOfOffers(offerTypes.order), year), ({ company_id }) =>
       names.has(company_id) ? company_id : 0,
     )
     return data(

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { MailCounts } from '../../src/reports/mail/mail.api'
 import { actions, data } from '../actions'
-import { reportedTo } from '../flow/lists/conditions'
+import { peopleInReports } from '../flow/lists/conditions'
 import { accounts, emailOf, isDraft, titles, type StoredAccount, type StoredTitle } from '../mail/records'
 import type { User } from '../seed/organisation'
 
@@ -23,7 +23,7 @@ function countsOf(account: StoredAccount) {
 }
 
 export const mailCounts = (user: User): MailCounts[] =>
-  reportedTo(user).flatMap(({ id, cname }) =>
+  peopleInReports(user).flatMap(({ id, cname }) =>
     accounts
       .filter(({ user_id }) => user_id === id)
       .map((account) => ({ user_id: id, cname, account: account.account, ...countsOf(account) })),

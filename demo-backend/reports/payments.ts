@@ -5,13 +5,13 @@ import { offerTypes, paymentStates, progressStates } from '../../src/foundation/
 import { actions, data } from '../actions'
 import { isBought } from '../flow/approvals'
 import { isInForce } from '../flow/books'
-import { claimsFor } from '../flow/cash'
+import { canClaim } from '../flow/cash'
 import { owedForOrder, owedForShipment } from '../flow/receipts'
-import { payments, received, type Fact } from '../flow/facts'
-import { reportedTo } from '../flow/lists/conditions'
+import { factsOfPayments, factsOfReceipts, type Fact } from '../flow/facts'
+import { peopleInReports } from '../flow/lists/conditions'
 import { offers, payapplies, payapplyTargets, purchases, waybills } from '../flow/records'
 import { waybillFigures } from '../flow/shipments'
-import { offerDue, offerFigures, payedFor, purchaseFigures } from '../flow/sums'
+import { offerDueDate, offerFigures, paidForGoods, purchaseFigures } from '../flow/sums'
 import { among } from '../lists'
 import { idList } from '../records'
 import { baseOf, inYear, monthsOf } from './months'
@@ -42,20 +42,22 @@ const dueForShipments = () =>
 const dueForOrders = () =>
   offers.by('type', offerTypes.order).flatMap((order) => {
     if (!isInForce(order)) return []
-    return due(offerDue(order), owedForOrder({ ...order, ...offerFigures(order) }), order.exchange_rate)
+    return due(offerDueDate(order), owedForOrder({ ...order, ...offerFigures(order) }), order.exchange_rate)
   })
 const dueGoods = () =>
   purchases.filter(isBought).flatMap((purchase) => {
     const { payDate, totalPrice, payState } = purchaseFigures(purchase)
-    return payState === progressStates.all ? [] : [due(payDate, totalPrice - payedFor(purchase), purchase.exchangeRate)]
+    return payState === progressStates.all
+      ? []
+      : [due(payDate, totalPrice - paidForGoods(purchase), purchase.exchangeRate)]
   })
 
 actions({
   /** Payment requests by the month in which they were made, even if they were paid later. */
   'report/getPayapplyData'({ args, user }) {
-    const visible = new Set(reportedTo(user).map(({ id }) => id))
+    const visible = new Set(peopleInReports(user).map(({ id }) => id))
     const people = idList(args.userids).filter((id) => visible.has(id))
-    const requests = payments(false).filter(
+    const requests = factsOfPayments(false).filter(
       ({ id, user_id }) =>
         people.includes(user_id) && kinds[args.source]?.(id) && among(args.payState, payapplies.get(id)!.payState),
     )
@@ -68,14 +70,14 @@ actions({
   'payapply/getPayandReceiveForecast'({ need }) {
     need('account')
     const buysGoods = ({ id }: Fact) => charges(id, '采购单')
-    const paid = payments(true)
-    const unpaid = payments(false).filter(
+    const paid = factsOfPayments(true)
+    const unpaid = factsOfPayments(false).filter(
       ({ id }) => payapplies.get(id)!.payState === paymentStates.open && !charges(id, '采购单'),
     )
     const sources: Record<string, Due[]> = {
-      ...(claimsFor('w')
-        ? { yishou: received('waybillid'), qianshou: dueForShipments() }
-        : { yishou: received('offer_id'), qianshou: dueForOrders() }),
+      ...(canClaim('w')
+        ? { yishou: factsOfReceipts('waybillid'), qianshou: dueForShipments() }
+        : { yishou: factsOfReceipts('offer_id'), qianshou: dueForOrders() }),
       yifu: paid.filter(buysGoods),
       qianfu: dueGoods(),
       yifufeiyong: paid.filter((payment) => !buysGoods(payment)),

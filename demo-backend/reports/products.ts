@@ -1,12 +1,12 @@
 import { monthNames } from '../../src/foundation/util/monthNames'
 import { actions, data, type Call } from '../actions'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
-import { shipped, type Fact } from '../flow/facts'
+import { factsOfShipments, type Fact } from '../flow/facts'
 import { groupsBelow } from '../flow/goods'
 import { keepsBooks } from '../flow/access'
-import { reportedTo } from '../flow/lists/conditions'
+import { peopleInReports } from '../flow/lists/conditions'
 import { products, sellerOn, waybillProducts, waybills } from '../flow/records'
-import { soldOf } from '../flow/shipments'
+import { costsOfShipmentLine } from '../flow/shipments'
 import { profitOf } from '../flow/sums'
 import { may } from '../people'
 import type { User } from '../seed/organisation'
@@ -17,7 +17,7 @@ import { baseOf, namedGroups, inYear, monthsOf, quantityOf } from './months'
 /** Users who manage the products or keep the books see everybody's sales, others those of their own people. */
 function salesSeenBy(user: User): (seller: number) => boolean {
   if (keepsBooks(user) || may(user, 'manageProducts')) return () => true
-  const people = new Set(reportedTo(user).map(({ id }) => id))
+  const people = new Set(peopleInReports(user).map(({ id }) => id))
   return (seller) => people.has(seller)
 }
 
@@ -36,7 +36,7 @@ function sales(facts: Fact[]) {
 /** The quantity and amount of each product that were shipped in a year, in total and by month. */
 function monthlySales({ args, user }: Call, merged: boolean) {
   const [isVisible, isInGroup] = [salesSeenBy(user), inGroup(args.groupid)]
-  const lines = shipped().filter(({ user_id, product_id }) => isVisible(user_id) && isInGroup(product_id))
+  const lines = factsOfShipments().filter(({ user_id, product_id }) => isVisible(user_id) && isInGroup(product_id))
   return [...namedGroups(inYear(lines, args.year), ({ product_id }) => (merged ? nameOf(product_id) : product_id))].map(
     ([key, facts]) => {
       const { count: yearCount, money: yearMoney, price: yearPrice } = sales(facts)
@@ -59,7 +59,7 @@ function profits({ args, user }: Call) {
       .filter(({ product_id }) => isInGroup(product_id))
       .map((line) => ({
         line,
-        sold: soldOf(line, waybill),
+        sold: costsOfShipmentLine(line, waybill),
         money: line.price * line.count * waybill.exchangeRate,
       })),
   )

@@ -1,14 +1,14 @@
 import { monthNames } from '../../src/foundation/util/monthNames'
 import { actions, data } from '../actions'
 import { seesPurchase } from '../flow/access'
-import { bought } from '../flow/facts'
+import { factsOfPurchases } from '../flow/facts'
 import { purchases, suppliers } from '../flow/records'
 import type { User } from '../seed/organisation'
 import { exported } from '../sheets'
 import { baseOf, namedGroups, inYear, monthsOf, quantityOf } from './months'
 
 /** Approved purchase orders, by the day on which they were written. */
-const boughtFor = (user: User) => bought().filter(seesPurchase(user))
+const boughtFor = (user: User) => factsOfPurchases().filter(seesPurchase(user))
 
 interface SupplierMonths {
   supplierName: string

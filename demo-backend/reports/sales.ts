@@ -5,8 +5,8 @@ import { countryName } from '../countries'
 import { actions, data } from '../actions'
 import { areas, companies } from '../customers/records'
 import { cents } from '../flow/amounts'
-import { countOf, firstOrders, offered, received, type Fact } from '../flow/facts'
-import { countedFor } from '../flow/lists/conditions'
+import { countOf, factsOfOffers, factsOfReceipts, firstOrders, type Fact } from '../flow/facts'
+import { peopleInSums } from '../flow/lists/conditions'
 import { offers } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { dayOf, within } from '../lists'
@@ -17,7 +17,7 @@ import { inPeriod } from '../workbench/goals'
 import { baseOf, namedGroups, inYear, monthsOf, ofPeople } from './months'
 import { orgTree } from './tree'
 
-export const visibleFacts = (user: User, facts: Fact[]) => ofPeople(facts, countedFor(user))
+export const visibleFacts = (user: User, facts: Fact[]) => ofPeople(facts, peopleInSums(user))
 
 /**
  * The same days a year earlier. Days after today are cut off, and a full month stays a full month, also in February.
@@ -63,7 +63,7 @@ actions({
     const periods = [daterange, yearBefore(daterange)]
     const compare = (facts: Fact[]) =>
       periods.map(([start, end]) => facts.filter(({ date }) => within(start, end, date)))
-    const [orders, receipts] = [compare(offered(offerTypes.order)), compare(received('offer_id'))]
+    const [orders, receipts] = [compare(factsOfOffers(offerTypes.order)), compare(factsOfReceipts('offer_id'))]
     const profits = may(user, 'seeProfits') ? orders.map(profitsOf) : undefined
     return data(
       orgTree(
@@ -78,7 +78,7 @@ actions({
             ...(profits && compared('preProfit', sums(profits))),
           }
         },
-        countedFor(user),
+        peopleInSums(user),
       ),
     )
   },
@@ -86,7 +86,7 @@ actions({
   'report/getOrdersReveiveDatabyYear'({ args: { year, type }, user }) {
     const chosen = (facts: Fact[]) =>
       Number(type) === 2 ? ofPeople(facts, new Set([user.id])) : visibleFacts(user, facts)
-    const [ordered, paid] = [offered(offerTypes.order), received('offer_id')].map((facts) =>
+    const [ordered, paid] = [factsOfOffers(offerTypes.order), factsOfReceipts('offer_id')].map((facts) =>
       monthsOf(inYear(chosen(facts), year)),
     )
     const firsts = firstOrders()
@@ -112,7 +112,7 @@ actions({
 
   'data/compareSalesMoney': ({ args: { age }, user }) =>
     data(
-      monthsOf(inYear(visibleFacts(user, received('offer_id')), age)).map((month) => ({
+      monthsOf(inYear(visibleFacts(user, factsOfReceipts('offer_id')), age)).map((month) => ({
         bumen: receivedBy(month, departmentOf),
         hangye: receivedBy(month, industryOf),
         quyu: receivedBy(month, areaOf),
@@ -120,7 +120,7 @@ actions({
     ),
 
   'report/getOfferAmountByCountry'({ args: { startDate, endDate, type }, user }) {
-    const found = visibleFacts(user, offered(type)).filter(({ date }) => within(startDate, endDate, date))
+    const found = visibleFacts(user, factsOfOffers(type)).filter(({ date }) => within(startDate, endDate, date))
     return data(
       [...namedGroups(found, ({ country_id }) => country_id)]
         .map(([id, facts]) => ({ name: countryName(id), value: baseOf(facts) }))
@@ -133,13 +133,14 @@ actions({
    * customer orders later. Orders can also come from customers without an opportunity.
    */
   'data/getzhuanhualv'({ args, user }) {
-    const quoted = new Set(offered(offerTypes.quotation).map(({ company_id }) => company_id))
-    const direct = offered(offerTypes.pi).filter(({ company_id }) => !quoted.has(company_id))
-    const [opportunities, orders] = [[...offered(offerTypes.quotation), ...direct], offered(offerTypes.order)].map(
-      (facts) => namedGroups(inPeriod(visibleFacts(user, facts), args), departmentOf),
-    )
+    const quoted = new Set(factsOfOffers(offerTypes.quotation).map(({ company_id }) => company_id))
+    const direct = factsOfOffers(offerTypes.pi).filter(({ company_id }) => !quoted.has(company_id))
+    const [opportunities, orders] = [
+      [...factsOfOffers(offerTypes.quotation), ...direct],
+      factsOfOffers(offerTypes.order),
+    ].map((facts) => namedGroups(inPeriod(visibleFacts(user, facts), args), departmentOf))
     const lastOrders = new Map(
-      offered(offerTypes.order)
+      factsOfOffers(offerTypes.order)
         .sort((one, other) => one.date.localeCompare(other.date))
         .map(({ company_id, date }) => [company_id, date]),
     )

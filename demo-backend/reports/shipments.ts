@@ -1,9 +1,9 @@
 import { monthNames } from '../../src/foundation/util/monthNames'
 import { countryName } from '../countries'
 import { actions, data } from '../actions'
-import { countOf, dispatched, received, shipped, type Fact } from '../flow/facts'
+import { countOf, factsOfDispatches, factsOfReceipts, factsOfShipments, type Fact } from '../flow/facts'
 import { keepsBooks } from '../flow/access'
-import { countedFor } from '../flow/lists/conditions'
+import { peopleInSums } from '../flow/lists/conditions'
 import { within } from '../lists'
 import { departmentOn, departmentsBelow, userName } from '../people'
 import { departments } from '../seed/organisation'
@@ -19,7 +19,7 @@ const figures = (loaded: Fact[], sent: Fact[], receipts: Fact[]) => ({
   reveiveMoney: baseOf(receipts),
   reveiveCount: countOf(receipts),
 })
-const sources = () => [shipped(), dispatched(), received('waybillid')] as const
+const sources = () => [factsOfShipments(), factsOfDispatches(), factsOfReceipts('waybillid')] as const
 
 actions({
   'data/getWaybillData'({ args: { start, end }, user }) {
@@ -29,7 +29,7 @@ actions({
     )
   },
   'report/getWaybillReveiveDatabyYear'({ args: { year, source }, user }) {
-    const people = source === 'user' ? new Set([user.id]) : countedFor(user)
+    const people = source === 'user' ? new Set([user.id]) : peopleInSums(user)
     const [loaded, sent, receipts] = sources().map((facts) => monthsOf(inYear(ofPeople(facts, people), year)))
     return data(
       loaded.map((_, month) => ({ name: monthNames[month], ...figures(loaded[month], sent[month], receipts[month]) })),
@@ -45,14 +45,14 @@ actions({
     const partOf = ({ user_id, date }: Fact) =>
       parts.find(({ below }) => below.includes(departmentOn(user_id, date)))?.name ?? userName(user_id)
     return data(
-      [...namedGroups(inYear(visibleFacts(user, shipped()), year), partOf)].map(([name, facts]) => ({
+      [...namedGroups(inYear(visibleFacts(user, factsOfShipments()), year), partOf)].map(([name, facts]) => ({
         name,
         children: monthsOf(facts).map((month, index) => ({ name: monthNames[index], waybillMoney: baseOf(month) })),
       })),
     )
   },
   'report/getWaybillCountryData'({ args: { start, end }, user }) {
-    const loaded = visibleFacts(user, shipped()).filter(({ date }) => within(start, end, date))
+    const loaded = visibleFacts(user, factsOfShipments()).filter(({ date }) => within(start, end, date))
     return data(
       [...namedGroups(loaded, ({ country_id }) => country_id)]
         .map(([id, facts]) => ({ id, countryName: countryName(id), money: baseOf(facts), count: countOf(facts) }))

@@ -1,5 +1,5 @@
 import { keepsBooks } from '../flow/access'
-import { belonging, reportedTo, type People } from '../flow/lists/conditions'
+import { peopleInReports, selectedPeople, type People } from '../flow/lists/conditions'
 import { departmentsBelow } from '../people'
 import { departments, type User } from '../seed/organisation'
 
@@ -17,17 +17,17 @@ export type OrgNode<Figures> = Figures & {
  * The caller's department (for bookkeepers the whole organisation) with the departments and people below it whose
  * figures he may see. `figuresOf` sums up the figures of a node's people. A person's node has all his figures, a
  * department's node only those from the time when people worked there. Lists find the same records by
- * `belonging(type, typeid, user)`.
+ * `selectedPeople(type, typeid, user)`.
  */
 export function orgTree<Figures extends object>(
   user: User,
   figuresOf: (people: People) => Figures,
   counted?: People,
 ): OrgNode<Figures> {
-  const people = reportedTo(user)
+  const people = peopleInReports(user)
   const node = (type: '部门' | '个人', typeid: number, name: string, children: OrgNode<Figures>[]) => {
     const key = `${type}${typeid}`
-    const figures = figuresOf(belonging(type, typeid, user, counted)!)
+    const figures = figuresOf(selectedPeople(type, typeid, user, counted)!)
     return { ...figures, name, type, typeid, rowkey: key, rowKey: key, children }
   }
   const branch = (id: number): OrgNode<Figures>[] => {

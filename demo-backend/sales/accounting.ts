@@ -5,11 +5,11 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { chargeRows, claimRows, editableOffer, visibleOffer } from '../flow/access'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
-import { chargedInBase, chargedTo } from '../flow/cash'
+import { chargedInBase, chargesOn } from '../flow/cash'
 import { accountedForOrder, claimsForOrder } from '../flow/receipts'
 import { parseForm } from '../flow/forms'
 import { redactCosts, redactFigures } from '../flow/goods'
-import { finishCosts } from '../flow/moves'
+import { markCostsComplete } from '../flow/moves'
 import {
   offerCosts,
   offerProducts,
@@ -19,20 +19,20 @@ import {
   type StoredOfferLine,
 } from '../flow/records'
 import { deliverySources } from '../flow/sources'
-import { offerRow, profitOf, soldLine, type SoldLine } from '../flow/sums'
+import { costsOfLine, offerRow, profitOf, type LineCosts } from '../flow/sums'
 import { accountingConfigs } from '../flow/terms'
 import { may } from '../people'
 import { now, today } from '../time'
 
 /** What finance has entered for a line, else what its purchases, taxes and duties come to. */
-function soldOf(line: StoredOfferLine, { market, exchange_rate }: StoredOffer): SoldLine {
-  const expected = soldLine(line, market !== '内销', exchange_rate)
+function costsOfOrderLine(line: StoredOfferLine, { market, exchange_rate }: StoredOffer): LineCosts {
+  const expected = costsOfLine(line, market !== '内销', exchange_rate)
   return { ...expected, ...line.accounted }
 }
 
 function accountedLine(line: StoredOfferLine, offer: StoredOffer, { user }: Call): AccountedLine {
   const { id, productCname, materialCode, productType, specification, amount, beishu, unitCname, unitEname } = line
-  const sold = soldOf(line, offer)
+  const sold = costsOfOrderLine(line, offer)
   const earned = line.price * amount * offer.exchange_rate
   const sees = may(user, 'seeProfits')
   return {
@@ -64,8 +64,8 @@ export const resultOf = (
 ) =>
   profitOf(
     accountedForOrder(offer),
-    chargedInBase(chargedTo(offer.id, '订单')),
-    lines.map((line) => soldOf(line, offer)),
+    chargedInBase(chargesOn(offer.id, '订单')),
+    lines.map((line) => costsOfOrderLine(line, offer)),
   )
 
 /** By how many percent a cost is above its estimate, if that is more than the company allows. */
@@ -80,12 +80,12 @@ function costsAbove(offer: StoredOffer, lines: readonly StoredOfferLine[]) {
   const estimated = lines.filter(({ purchase }) => purchase)
   return {
     purchaseAbove: above(
-      sumOf(estimated, (line) => soldOf(line, offer).purchase),
+      sumOf(estimated, (line) => costsOfOrderLine(line, offer).purchase),
       sumOf(estimated, ({ purchase, amount, beishu }) => purchase! * amount * beishu),
       purchase_allow,
     ),
     freightAbove: above(
-      chargedInBase(chargedTo(offer.id, '订单')),
+      chargedInBase(chargesOn(offer.id, '订单')),
       sumOf(offerCosts.by('offer_id', offer.id), (cost) => Math.max(0, cost.mermoney ?? cost.salemoney)) *
         offer.exchange_rate,
       freight_allow,
@@ -94,7 +94,7 @@ function costsAbove(offer: StoredOffer, lines: readonly StoredOfferLine[]) {
 }
 
 function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
-  const charges = chargedTo(offer.id, '订单')
+  const charges = chargesOn(offer.id, '订单')
   const lines = offerProducts.by('offer_id', offer.id)
   const receiveMoneyRmb = cents(accountedForOrder(offer))
   const { profit, margin } = offer.accounted ?? resultOf(offer, lines)
@@ -128,7 +128,7 @@ actions({
   'offer/getCheckInfo': (call) => data(accountsOf(visibleOffer(call, call.args.offer_id), call)),
   'offer/setCostFinish'(call) {
     call.need('followOrders')
-    finishCosts('订单', editableOffer(call, call.id).id, String(call.args.type) === '1')
+    markCostsComplete('订单', editableOffer(call, call.id).id, String(call.args.type) === '1')
     return done()
   },
   'offer/updateAccountingQueryDate'(call) {

@@ -9,7 +9,7 @@ import {
   approversFor,
   decide,
   escalate,
-  tellAbout,
+  notifyAboutOffer,
   type Approval,
 } from '../flow/approvals'
 import { among, holds } from '../lists'
@@ -71,7 +71,7 @@ actions({
     // It may have run before.
     const lines = offerProducts.by('offer_id', offer.id)
     if (state === 'refused')
-      tellAbout(offer.id, [...buyersOf(lines), ...shippersOf(lines)], '{}{}审核未通过', 'orderChanged', call)
+      notifyAboutOffer(offer.id, [...buyersOf(lines), ...shippersOf(lines)], '{}{}审核未通过', 'orderChanged', call)
     return done()
   },
   'manager/submitUpApprove'(call) {

@@ -4,12 +4,12 @@ import { OfferApproveState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, sumOf } from '../flow/amounts'
 import { isInForce } from '../flow/books'
-import { chargedInBase, chargedTo } from '../flow/cash'
+import { chargedInBase, chargesOn } from '../flow/cash'
 import { documentSheets } from '../flow/exports'
 import { redactFigures } from '../flow/goods'
 import { listOffers } from '../flow/lists/offers'
 import { handShipmentsOver } from '../flow/moves'
-import { claims, offerProducts, offers, withSeller, type StoredOfferLine } from '../flow/records'
+import { claims, offerProducts, offers, withFormerSeller, type StoredOfferLine } from '../flow/records'
 import { tellReceiver } from '../messages'
 import { staffOf, worksAs } from '../people'
 import { idList } from '../records'
@@ -76,7 +76,7 @@ actions({
       offerAmount: found.length,
       offerMoney: cents(sumOf(found, ({ total_money, exchange_rate }) => total_money * exchange_rate)),
       offerProfit: cents(sumOf(found, ({ total_profit_order }) => total_profit_order)),
-      payMoney: cents(sumOf(found, ({ id }) => chargedInBase(chargedTo(id, '订单')))),
+      payMoney: cents(sumOf(found, ({ id }) => chargedInBase(chargesOn(id, '订单')))),
       offerTypeAmount: new Set(lines.map(({ product_id }) => product_id)).size,
       productAmount: sumOf(lines, ({ amount, beishu }) => amount * beishu),
     }
@@ -98,7 +98,7 @@ actions({
     for (const offer of given) {
       // Until it counts, and on its first day, nobody has sold anything: somebody may have written it for the other one.
       const isSold = (isInForce(offer) && offer.gmt_create < today()) || claims.by('offer_id', offer.id).length > 0
-      offers.save({ id: offer.id, user_id, ...(isSold && withSeller(offer)) })
+      offers.save({ id: offer.id, user_id, ...(isSold && withFormerSeller(offer)) })
       handShipmentsOver(offer)
     }
     const numbers = given.map(({ id, offer_number: code }) => ({ id, code }))

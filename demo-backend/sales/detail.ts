@@ -5,12 +5,12 @@ import { editableOffer, visibleOffer } from '../flow/access'
 import { companies } from '../customers/records'
 import { countries } from '../countries'
 import { cents } from '../flow/amounts'
-import { forgetApprovals, submit } from '../flow/approvals'
+import { deleteApprovals, submit } from '../flow/approvals'
 import { checkBooksOpen } from '../flow/books'
-import { chargedTo } from '../flow/cash'
-import { changer, changesOf, noteChanges } from '../flow/changes'
+import { chargesOn } from '../flow/cash'
+import { changesOf, logChanges, loggedChange } from '../flow/changes'
 import { parseForm } from '../flow/forms'
-import { checkPaid, checkShippable, handShipmentsOver, keepCancelled } from '../flow/moves'
+import { archiveCancelledOrder, checkPaid, checkShippable, handShipmentsOver } from '../flow/moves'
 import {
   offerCosts,
   offerNotes,
@@ -23,7 +23,7 @@ import {
   waybills,
   type StoredOffer,
 } from '../flow/records'
-import { billOf, buys, offerFigures, offerLineFigures, partsToBuy, typedLabels } from '../flow/sums'
+import { isBoughtLine, offerFigures, offerLineFigures, partsListOf, partsToBuy, typedLabels } from '../flow/sums'
 import { documentNumber } from '../flow/terms'
 import { chosenMers } from '../people'
 import type { Collection, Row } from '../records'
@@ -33,7 +33,7 @@ import { now } from '../time'
 import { ownOffer } from './editor'
 import { loggedFields } from './save'
 
-const change = changer('offer', offers, loggedFields)
+const change = loggedChange('offer', offers, loggedFields)
 
 /** A line of an offer that the caller may look at. */
 function seenLine(call: Call) {
@@ -48,10 +48,10 @@ function checkUnused(offer: StoredOffer) {
     .by('offer_id', id)
     .some(
       (line) =>
-        purchaseProducts.by('offerProductid', line.id).some(buys) ||
+        purchaseProducts.by('offerProductid', line.id).some(isBoughtLine) ||
         waybillProducts.by('offerProductid', line.id).length,
     )
-  if (used || chargedTo(id, '订单').length)
+  if (used || chargesOn(id, '订单').length)
     refuse('此单据已有采购、出运或付款记录，不能删除；不再收款时，请财务勾选收款“结清”')
   if (cents(offerFigures(offer).receiveMoney)) refuse('此单据的收款尚未退款或取消认领，不能删除')
   if (offers.by('piid', id).length) refuse('此PI已被订单关联，不能删除')
@@ -63,7 +63,7 @@ const removeOf = <T extends Row & { offer_id: number }>(rows: Collection<T>, { i
 actions({
   'offers/:id/products/:line/bom': (call) =>
     data(
-      billOf(seenLine(call)).map(({ id, child_product_id, quantity }) => {
+      partsListOf(seenLine(call)).map(({ id, child_product_id, quantity }) => {
         const { cname, productCode: product_code, model_number, standard } = products.get(child_product_id)!
         const part = { product_id: child_product_id, child_product_id }
         return { id, ...part, quantity, cname, product_code, model_number, standard }
@@ -94,7 +94,7 @@ actions({
     if ((value ?? '') === '' || !(purchase >= 0) || !isFinite(purchase)) refuse('请输入正确的金额')
     const offer = editableOffer(call, line.offer_id)
     checkBooksOpen({ offer_id: offer.id })
-    noteChanges('offer', [{ ...offer, purchase: line.purchase }, { purchase }], { purchase: '采购价' }, call.user)
+    logChanges('offer', [{ ...offer, purchase: line.purchase }, { purchase }], { purchase: '采购价' }, call.user)
     return data({ purchase: offerProducts.save({ id: line.id, purchase }).purchase })
   },
   'offer/editOfferLabel'(call) {
@@ -120,12 +120,12 @@ actions({
     const offer = ownOffer(call, call.id)
     checkBooksOpen({ offer_id: offer.id })
     checkUnused(offer)
-    keepCancelled(offer)
+    archiveCancelledOrder(offer)
     removeOf(offerProducts, offer)
     removeOf(offerCosts, offer)
     removeOf(offerNotes, offer)
     removeOf(preReceives, offer)
-    forgetApprovals('offer', offer.id)
+    deleteApprovals('offer', offer.id)
     offers.remove(offer.id)
     return done()
   },

@@ -6,7 +6,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { editableOffer, visibleOffer } from '../flow/access'
 import { companies } from '../customers/records'
 import { roundFloat, sumOf } from '../flow/amounts'
-import { costName, labelled, letterhead, listed, makeDocument, together, type Paper } from '../flow/documents'
+import { costName, joinLabelled, labelled, letterhead, makeDocument, tableOf, type Paper } from '../flow/documents'
 import { addOfferNote } from '../flow/moves'
 import { offerCosts, type StoredOffer } from '../flow/records'
 import { banks, heads } from '../flow/terms'
@@ -93,7 +93,7 @@ function paperOf(
         [say('销售'), offer.renyuan],
       ),
     ],
-    ...listed<Partial<Filled['productlist'][number]>>(
+    ...tableOf<Partial<Filled['productlist'][number]>>(
       [
         ...productlist,
         // They are in the unit prices if the goods already come to the total.
@@ -112,13 +112,13 @@ function paperOf(
     pictures: productlist.map(({ img }) => img),
     total: [`${say('总金额')} ${offer.currency}`, total],
     terms: [
-      ...together(
+      ...joinLabelled(
         [say('贸易术语'), offer.priceTerm],
         [say('运输方式'), say(offer.transportWay ?? '')],
         [say('起运港'), offer.shipping_port],
         [say('目的港'), offer.destination_port],
       ),
-      ...together([say('供货期'), days(offer.delivery)], [say('有效期'), days(offer.effective_day)]),
+      ...joinLabelled([say('供货期'), days(offer.delivery)], [say('有效期'), days(offer.effective_day)]),
       ...labelled(
         [say('付款方式'), [isZh ? offer.paymentCname : offer.paymentEname, offer.payment_detail].filter(Boolean).join(', ')], // prettier-ignore
         [say('唛头'), offer.mark],

@@ -1,17 +1,17 @@
 import { actions, data, done, refuse, type Call } from '../actions'
 import { claimRows, editableOffer, visibleOffer } from '../flow/access'
-import { settledBy } from '../flow/cash'
+import { manualFinish } from '../flow/cash'
 import { receiptsOfOrder, claimsForOrder } from '../flow/receipts'
 import { parseForm } from '../flow/forms'
 import { redactFigures } from '../flow/goods'
-import { expectedOf, receiptsOf } from '../flow/lists/finance'
+import { expectedReceiptsOf, receiptIdsOf } from '../flow/lists/finance'
 import { offers, preReceives } from '../flow/records'
 import { offerFigures, offerRow } from '../flow/sums'
 import { textIn } from '../texts'
 import { dateAgo, today } from '../time'
 
 /** Says when an expected receipt is near or late. */
-const hint = ({ oper_date: date, isPaid }: ReturnType<typeof expectedOf>[number], { language }: Call) =>
+const hint = ({ oper_date: date, isPaid }: ReturnType<typeof expectedReceiptsOf>[number], { language }: Call) =>
   isPaid ? '' : date < today() ? textIn(language, '已逾期') : date <= dateAgo(-7) ? textIn(language, '7天内到期') : ''
 
 function settle(call: Call, settled: boolean) {
@@ -19,7 +19,7 @@ function settle(call: Call, settled: boolean) {
   const offer = editableOffer(call, call.id)
   const { receiving_state, total_money } = offerFigures({ ...offer, receiveFinish: undefined })
   const open = total_money - receiptsOfOrder(offer).paid
-  offers.save({ id: offer.id, receiveFinish: settledBy(settled, receiving_state, open) })
+  offers.save({ id: offer.id, receiveFinish: manualFinish(settled, receiving_state, open) })
   return done()
 }
 
@@ -28,7 +28,7 @@ actions({
     const offer = visibleOffer(call, call.id)
     const row = offerRow(offer, call.language)
     return data({
-      prelist: expectedOf(row).map((one) => ({ ...one, desc: hint(one, call) })),
+      prelist: expectedReceiptsOf(row).map((one) => ({ ...one, desc: hint(one, call) })),
       actlist: claimRows(call, claimsForOrder(offer)),
       offer: redactFigures(call.user, row),
     })
@@ -41,7 +41,7 @@ actions({
     const stored = preReceives.by('offer_id', offer_id).find(({ id }) => id === call.id)
     // Another amount on another day is the next payment; either alone is a correction.
     const isNext = stored?.receiving_money !== form.receiving_money && stored?.oper_date !== form.oper_date
-    preReceives.save({ ...form, offer_id, id: stored?.id, ...(isNext && { known: receiptsOf(offer_id) }) })
+    preReceives.save({ ...form, offer_id, id: stored?.id, ...(isNext && { known: receiptIdsOf(offer_id) }) })
     return done()
   },
   'offer/removePreReceive'(call) {

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { isApproved, offerStates, offerTypes } from '../../src/foundation/util/stateCodes'
 import { creditLimit } from '../customers/trade'
-import { approverAfter } from '../flow/approvals'
+import { approverOnResubmit } from '../flow/approvals'
 import { owedForOrder } from '../flow/receipts'
 import { offerCosts, offerProducts, offers, type StoredOffer, type StoredOfferLine } from '../flow/records'
 import { offerFigures, offerRow } from '../flow/sums'
@@ -94,7 +94,7 @@ export function review(
   if (isApproved(offer) && (amounts || orgset().autoReviewWhenEditOffer) && (terms || !offer.paymentNeedApprove))
     return kept
 
-  const { approver, stays } = approverAfter('offer', offer.id, chosen, noted || !amounts || !terms)
+  const { approver, stays } = approverOnResubmit('offer', offer.id, chosen, noted || !amounts || !terms)
   if (stays) return kept
   const [state, code] = judge(offer, !!approver, user)
   // A change doesn't spare a document that waits its approval, but its new costs are confirmed first.

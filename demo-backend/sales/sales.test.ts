@@ -13,7 +13,7 @@ import {
   waybillProducts,
   type StoredWaybillLine,
 } from '../flow/records'
-import { offered } from '../flow/facts'
+import { factsOfOffers } from '../flow/facts'
 import { offerFigures } from '../flow/sums'
 import { accountingConfigs, rateOf } from '../flow/terms'
 import { messages } from '../messages'
@@ -176,7 +176,7 @@ test('a running order goes on running while its change is judged: only new costs
     })
   }
   const waits = () => approvalsOf('offer', id).filter(({ state }) => state === 'waits')
-  const counted = () => offered(offerTypes.order).some((fact) => fact.id === id)
+  const counted = () => factsOfOffers(offerTypes.order).some((fact) => fact.id === id)
   orgsets.save({ id: 1, offerExemptionLimit: 0, orderMoneyLimit: 0 })
 
   expect([await save(1.495), counted()]).toEqual(['6', true])

@@ -3,12 +3,12 @@ import type { Offer, OfferCost, OfferLine, OfferNote } from '../../src/sales/sal
 import { actions, data, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { visibleCompany } from '../customers/access'
-import { approvalsOf, submit, tellAbout, withdraw } from '../flow/approvals'
+import { approvalsOf, notifyAboutOffer, submit, withdraw } from '../flow/approvals'
 import { checkBooksOpen, isInForce, valuesOf } from '../flow/books'
-import { noteChanges } from '../flow/changes'
+import { logChanges } from '../flow/changes'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { seesFigure, visibleFigures } from '../flow/goods'
-import { buyersOf, followOrder, renumberOnShipments, shippersOf, startOrder } from '../flow/moves'
+import { buyersOf, renumberOnShipments, shippersOf, startOrder, updateShipmentsOf } from '../flow/moves'
 import {
   bomLines,
   claims,
@@ -23,7 +23,7 @@ import {
   type StoredOfferLine,
   type StoredPurchaseLine,
 } from '../flow/records'
-import { buys, offerFigures, offerLineFigures, purchaseLineFigures, typedLabels } from '../flow/sums'
+import { isBoughtLine, offerFigures, offerLineFigures, purchaseLineFigures, typedLabels } from '../flow/sums'
 import { documentNumber, paymentTerms } from '../flow/terms'
 import { merchandisers } from '../people'
 import { orgset } from '../seed/organisation'
@@ -196,7 +196,8 @@ function checkGone(own: readonly StoredOfferLine[], lines: Pick<OfferLine, 'id' 
   const used = own.find(
     ({ id }) =>
       !lines.some((line) => line.id === id) &&
-      (purchaseProducts.by('offerProductid', id!).some(buys) || waybillProducts.by('offerProductid', id!).length),
+      (purchaseProducts.by('offerProductid', id!).some(isBoughtLine) ||
+        waybillProducts.by('offerProductid', id!).length),
   )
   if (used) refuse('产品{}已采购或已安排出运，不能删除', used.productCname)
   for (const { id, amount, beishu } of lines) {
@@ -272,7 +273,7 @@ function store({ stored, own, head, lines }: Checked, { args, user }: Call): Sto
   for (const line of lines) offerProducts.add({ ...line, offer_id: id })
   storeCosts(id, costlist)
   if (stored && stored.offer_number !== offer.offer_number) renumberOnShipments(stored)
-  if (former) noteChanges('offer', [former, logged(offer)], loggedFields, user)
+  if (former) logChanges('offer', [former, logged(offer)], loggedFields, user)
   for (const { content = '', allow2p, file = null, gmt_create = now() } of stored ? [] : (commentlist as OfferNote[])) {
     offerNotes.add({ offer_id: id, content, allow2p: allow2p ? 1 : 0, file, gmt_create })
   }
@@ -291,7 +292,7 @@ function handIn(offer: StoredOffer, former: Agreed | undefined, call: Call): str
   if (!stays) withdraw('offer', id)
   if (state === offerStates.waits && !stays) submit('offer', id, approver, call, note)
   else offers.save({ id, approve_state: state })
-  if (isOrder(offer) && isApproved({ approve_state: state })) (stays ? followOrder : startOrder)(offer, call)
+  if (isOrder(offer) && isApproved({ approve_state: state })) (stays ? updateShipmentsOf : startOrder)(offer, call)
   return code
 }
 
@@ -330,11 +331,11 @@ actions({
     const charged = stored && offerFigures(stored).saleTotalCost
     const offer = store(checked, call)
     const code = handIn(offer, former, call)
-    tellAbout(offer.id, buyers, '{}{}的产品数量、交货期、唛头或采购备注有修改', 'orderChanged', call)
-    tellAbout(offer.id, shippers, '{}{}的目的地、唛头、交货或付款条件有修改，请核对出运单', 'orderChanged', call)
-    tellAbout(offer.id, planners, '{}{}的产品数量或交货期有修改，请核对出运单', 'orderChanged', call)
+    notifyAboutOffer(offer.id, buyers, '{}{}的产品数量、交货期、唛头或采购备注有修改', 'orderChanged', call)
+    notifyAboutOffer(offer.id, shippers, '{}{}的目的地、唛头、交货或付款条件有修改，请核对出运单', 'orderChanged', call)
+    notifyAboutOffer(offer.id, planners, '{}{}的产品数量或交货期有修改，请核对出运单', 'orderChanged', call)
     if (charged !== undefined && offerFigures(offer).saleTotalCost > Math.max(0, charged))
-      tellAbout(offer.id, shippersOf(checked.own), '{}{}加收了费用，请核对出运单', 'orderChanged', call)
+      notifyAboutOffer(offer.id, shippersOf(checked.own), '{}{}加收了费用，请核对出运单', 'orderChanged', call)
     return data(stored ? code : { id: offer.id, code })
   },
 })

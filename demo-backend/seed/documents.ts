@@ -51,7 +51,7 @@ import {
   type StoredWaybillLine,
 } from '../flow/records'
 import { waybillFigures } from '../flow/shipments'
-import { dispatchedAt, offerFigures, offerLineFigures } from '../flow/sums'
+import { offerFigures, offerLineFigures, unitCostOf } from '../flow/sums'
 import { orgCosts, paymentTerms, rateOf } from '../flow/terms'
 import { now, today } from '../time'
 
@@ -597,7 +597,7 @@ export function addPayment(
 export function addInvoice(key: string, supplierid: number, date: string, lines: StoredDispatchLine[]) {
   const supplier = suppliers.get(supplierid)!
   const { idrawer, itaxpayerno, iaddress, ibank, iphone, iaccount } = supplier
-  const taxmoney = roundFloat(sumOf(lines, (line) => line.dispatchProductCount * dispatchedAt(line)))
+  const taxmoney = roundFloat(sumOf(lines, (line) => line.dispatchProductCount * unitCostOf(line)))
   const invoice = invoices.add({
     idrawer,
     itaxpayerno,

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { computeSalary } from '../finance/commissions'
-import { receiptsOf } from '../flow/lists/finance'
+import { receiptIdsOf } from '../flow/lists/finance'
 import { offers, preReceives } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { userName } from '../people'
@@ -52,7 +52,7 @@ function addExpected() {
     if (rest <= 0 || preReceives.by('offer_id', order.id).length) continue
     const oper_date = day(after(order.gmt_create, order.delivery))
     const expected = { receiving_money: rest, oper_date, remark: receiveMoney ? '尾款' : '' }
-    preReceives.add({ ...expected, offer_id: order.id, known: receiptsOf(order.id) })
+    preReceives.add({ ...expected, offer_id: order.id, known: receiptIdsOf(order.id) })
   }
 }
 

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { companies, summaries } from '../customers/records'
 import { sumOf } from '../flow/amounts'
-import { received, shipped } from '../flow/facts'
+import { factsOfReceipts, factsOfShipments } from '../flow/facts'
 import { isInForce } from '../flow/books'
 import { offers, products, saleTargets } from '../flow/records'
 import { rateOf } from '../flow/terms'
@@ -32,7 +32,7 @@ export function seedWorkbench() {
 
 /** What a salesperson's customers have paid for, and what has been loaded for them, in a month ("yyyy-MM"). */
 function readResults() {
-  const books = [received('offer_id'), shipped()]
+  const books = [factsOfReceipts('offer_id'), factsOfShipments()]
   return (user: number, month: string) =>
     books.map((facts) => {
       const own = facts.filter(({ user_id, date }) => user_id === user && date.startsWith(month))

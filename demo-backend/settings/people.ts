@@ -3,8 +3,8 @@ import type { Person } from '../../src/settings/people/people.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
 import { logChange } from '../customers/pool'
-import { passOn } from '../flow/approvals'
-import { passMoneyOn } from '../flow/moves'
+import { reassignApprovals } from '../flow/approvals'
+import { reassignReceiptMessages } from '../flow/moves'
 import { loginLogs, renewRights, setPassword, signOut, userByAccount } from '../login'
 import { departmentsBelow, poolAbove, rightNames, roleNames } from '../people'
 import { passInspectionsOn } from '../purchasing/arrivals'
@@ -67,8 +67,8 @@ function emptyPool(call: Call, { id, name, parent_id }: Department, reason: 'dep
 
 /** Gives the documents that wait for a person to those who can handle them, if he no longer can. */
 function passDocumentsOn(id: number) {
-  passOn(id)
-  passMoneyOn(id)
+  reassignApprovals(id)
+  reassignReceiptMessages(id)
   passInquiriesOn(id)
   passInspectionsOn(id)
 }

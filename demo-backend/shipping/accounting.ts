@@ -4,14 +4,14 @@ import { actions, data, done, type Call } from '../actions'
 import { chargeRows, claimRows, editableWaybill, visibleWaybill } from '../flow/access'
 import { cents, roundFloat } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
-import { chargedInBase, chargedTo, settledBy } from '../flow/cash'
+import { chargedInBase, chargesOn, manualFinish } from '../flow/cash'
 import { accountedForShipment, receiptsOfShipment, claimsForShipment } from '../flow/receipts'
 import { parseForm } from '../flow/forms'
 import { redactCosts, redactFigures } from '../flow/goods'
-import { finishCosts, followOrders } from '../flow/moves'
+import { updateShipment, markCostsComplete } from '../flow/moves'
 import { offerProducts, waybillProducts, waybills, type StoredWaybill, type StoredWaybillLine } from '../flow/records'
 import { deliverySources } from '../flow/sources'
-import { soldOf, waybillFigures, waybillRow } from '../flow/shipments'
+import { costsOfShipmentLine, waybillFigures, waybillRow } from '../flow/shipments'
 import { profitOf } from '../flow/sums'
 import { may } from '../people'
 import { now, today } from '../time'
@@ -19,7 +19,7 @@ import { now, today } from '../time'
 function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }: Call): AccountedLine {
   const { id, productCname, productType, specification, count, beishu, unitCname, unitEname, price } = line
   const { finishedCost, basicProfit } = offerProducts.get(line.offerProductid)!
-  const sold = soldOf(line, waybill)
+  const sold = costsOfShipmentLine(line, waybill)
   const sees = may(user, 'seeProfits')
   return redactFigures(user, {
     id,
@@ -50,13 +50,13 @@ export const resultOf = (
 ) =>
   profitOf(
     receipts,
-    chargedInBase(chargedTo(waybill.id, '出运单')),
-    lines.map((line) => soldOf(line, waybill)),
+    chargedInBase(chargesOn(waybill.id, '出运单')),
+    lines.map((line) => costsOfShipmentLine(line, waybill)),
   )
 
 function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
   const receipts = accountedForShipment(waybill)
-  const charges = chargedTo(waybill.id, '出运单')
+  const charges = chargesOn(waybill.id, '出运单')
   const lines = waybillProducts.by('waybillid', waybill.id)
   const { profit, margin } = waybill.accounted ?? resultOf(waybill, receipts, lines)
   return {
@@ -82,7 +82,7 @@ const enteredLines = (waybill: StoredWaybill, { args }: Call) =>
   waybillProducts.by('waybillid', waybill.id).map((line) => {
     const sent = (args.productlist as AccountedLine[]).find(({ id }) => Number(id) === line.id)
     const { rebateMoney: rebate, tariffMoney: duty } = parseForm({ rebateMoney: 0, tariffMoney: 0 }, sent ?? {})
-    return { ...line, accounted: { ...soldOf(line, waybill), rebate, duty } }
+    return { ...line, accounted: { ...costsOfShipmentLine(line, waybill), rebate, duty } }
   })
 
 function settle(call: Call, settled: boolean) {
@@ -90,7 +90,7 @@ function settle(call: Call, settled: boolean) {
   const waybill = editableWaybill(call, call.id)
   const { receiveState, totalPrice } = waybillFigures({ ...waybill, receiveFinish: undefined })
   const open = totalPrice - receiptsOfShipment(waybill).paid
-  waybills.save({ id: waybill.id, receiveFinish: settledBy(settled, receiveState, open) })
+  waybills.save({ id: waybill.id, receiveFinish: manualFinish(settled, receiveState, open) })
   return done()
 }
 
@@ -100,7 +100,7 @@ actions({
   'waybill/setReceiveUnfinish': (call) => settle(call, false),
   'waybill/setCostFinish'(call) {
     call.need('followOrders')
-    finishCosts('出运单', editableWaybill(call, call.id).id, String(call.args.type) === '1')
+    markCostsComplete('出运单', editableWaybill(call, call.id).id, String(call.args.type) === '1')
     return done()
   },
   'waybill/updateAccountingQueryDate'(call) {
@@ -130,7 +130,7 @@ actions({
       waybillProducts.save({ id: line.id, accounted: undefined })
     // The statistics date stays: accounted again, the shipment counts in the same month.
     waybills.save({ id, accountDate: '', accounted: undefined })
-    followOrders(id, call)
+    updateShipment(id, call)
     return done()
   },
 

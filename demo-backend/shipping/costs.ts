@@ -1,14 +1,14 @@
 import type { OfferCost } from '../../src/sales/sales.types'
 import { actions, done, refuse, type Call } from '../actions'
 import { editableOffer } from '../flow/access'
-import { tellSeller } from '../flow/approvals'
+import { notifySeller } from '../flow/approvals'
 import { confirmCosts } from '../flow/moves'
 
 function confirm(call: Call, offerId: unknown, lines?: Partial<OfferCost>[]) {
   call.need('followOrders')
   const { id } = editableOffer(call, offerId)
   confirmCosts(id, lines, call.user)
-  tellSeller(id, '{}{}的费用已确认', 'costsConfirmed', call)
+  notifySeller(id, '{}{}的费用已确认', 'costsConfirmed', call)
   return done()
 }
 

@@ -7,7 +7,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { editableWaybill, visibleWaybill } from '../flow/access'
 import { companies } from '../customers/records'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
-import { labelled, letterhead, listed, makeDocument, together, type Paper } from '../flow/documents'
+import { joinLabelled, labelled, letterhead, makeDocument, tableOf, type Paper } from '../flow/documents'
 import { dispatchRow } from '../flow/goods'
 import {
   dispatchProducts,
@@ -265,20 +265,20 @@ function paperOf(
         party('提单通知人'),
         party('客户名', '客户地址', '客户电话'),
       ),
-      ...together(
+      ...joinLabelled(
         told('单号'),
         [say('日期'), today()],
         ...['订单号', '提单号', '提单类型', '信用证号'].map(told),
         [say('预计装运日期##loading'), info.预计装运日期],
         told('申报日期'),
       ),
-      ...together(
+      ...joinLabelled(
         [say('运输方式'), way.filter(Boolean).join(', ')],
         ...['贸易术语', '运费支付', '装箱方式', '贸易类型'].map(told),
         [say('付款方式'), (language === 'en' && payment?.ename) || info.中文付款方式],
       ),
     ],
-    ...listed<Partial<CustomsFields>>(
+    ...tableOf<Partial<CustomsFields>>(
       [...list, ...(costs ? [{ 报关品名: say('总费用'), 分项总价: costs }] : [])],
       [say('HS编码'), (one) => one.HS编码],
       [say('报关品名'), nameOf],
@@ -300,7 +300,7 @@ function paperOf(
         [say('箱号铅封号'), [...new Set(list.map((one) => one.箱号铅封号))].filter(Boolean).join(', ')],
         [say('总费用'), !costs && info.总费用],
       ),
-      ...together(
+      ...joinLabelled(
         [say('包装总数量'), info.产品包装总数量 && `${info.产品包装总数量} ${say(info.中文总包装方式)}`],
         [say('毛重(kg)'), info.产品总毛重],
         [say('净重(kg)'), info.产品总净重],

@@ -2,7 +2,7 @@ import type { WaybillTrace } from '../../src/shipping/shipping.types'
 import { actions, data, done, refuse } from '../actions'
 import { editableWaybill, visibleWaybill } from '../flow/access'
 import { checkBooksOpen } from '../flow/books'
-import { changer, changesOf } from '../flow/changes'
+import { changesOf, loggedChange } from '../flow/changes'
 import { waybillNotes, waybills, type StoredWaybill } from '../flow/records'
 import { typedShipmentLabels, waybillFigures } from '../flow/shipments'
 import { chosenMers, userName } from '../people'
@@ -10,7 +10,7 @@ import { noTrace } from '../seed/documents'
 import { now } from '../time'
 import { loggedFields } from './save'
 
-const change = changer('waybill', waybills, loggedFields)
+const change = loggedChange('waybill', waybills, loggedFields)
 
 function traceOf(waybill: StoredWaybill) {
   const { id, lastTraceUserid, lastTraceTime } = waybill

@@ -27,7 +27,7 @@ import {
   type StoredWaybillLine,
 } from '../flow/records'
 import { waybillLineFigures } from '../flow/shipments'
-import { invoiced } from '../flow/sums'
+import { invoicedCount } from '../flow/sums'
 import { keepsStock } from '../people'
 import { textIn } from '../texts'
 import { now, today } from '../time'
@@ -229,7 +229,7 @@ actions({
     checkBooksOpen(waybillProducts.get(line.waybillProductid)!)
     if (
       line.returnOf ||
-      invoiced(id) ||
+      invoicedCount(id) ||
       returnProducts.by('dispatchProductid', id).length ||
       invoiceNoticeProducts.by('dispatchProductid', id).length
     ) {

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import { companies } from '../customers/records'
 import { approvalsOf } from '../flow/approvals'
-import { bought } from '../flow/facts'
+import { factsOfPurchases } from '../flow/facts'
 import { inStock, usableStock } from '../flow/goods'
 import {
   dispatches,
@@ -113,7 +113,7 @@ test('goods that were bought with consent leave while a corrected price waits fo
   async function waiting() {
     const [{ keyongcaigou }] = await ask(merchandiser, 'dispatch/getWaitDispatchProduct', { waybillid: line.waybillid })
     // Reports and what is due count what is bought.
-    expect(bought().some((fact) => fact.id === id)).toBe(keyongcaigou > 0)
+    expect(factsOfPurchases().some((fact) => fact.id === id)).toBe(keyongcaigou > 0)
     return keyongcaigou
   }
   async function correct(price: number) {

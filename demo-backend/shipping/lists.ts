@@ -5,13 +5,13 @@ import { shipmentStepFormatter } from '../../src/foundation/util/trade'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { editableWaybill } from '../flow/access'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
-import { chargedInBase, chargedTo } from '../flow/cash'
+import { chargedInBase, chargesOn } from '../flow/cash'
 import { documentSheets } from '../flow/exports'
 import { redactCosts, redactFigures } from '../flow/goods'
 import { paged } from '../lists'
-import { shownLines } from '../flow/lists/purchases'
+import { redactLines } from '../flow/lists/purchases'
 import { listDispatched, listReturned, listWaybills } from '../flow/lists/waybills'
-import { waybillProducts, waybills, withSeller } from '../flow/records'
+import { waybillProducts, waybills, withFormerSeller } from '../flow/records'
 import { staffOf, worksAs } from '../people'
 import { idList } from '../records'
 
@@ -61,14 +61,14 @@ function transfer(call: Call, field: 'user_id' | 'offerUserid') {
   if (foreign) refuse('{}不是您的单据，不能修改', foreign.waybillCode)
   for (const waybill of given)
     if (waybill[field] !== chosen)
-      waybills.save({ id: waybill.id, [field]: chosen, ...(field === 'offerUserid' && withSeller(waybill)) })
+      waybills.save({ id: waybill.id, [field]: chosen, ...(field === 'offerUserid' && withFormerSeller(waybill)) })
   return done()
 }
 
 actions({
   'waybill/getWaybillList': (call) => paged(redactFigures(call.user, listWaybills(call.args, call)), call.args),
   /** Includes purchase prices for users who enter suppliers' invoices: they compare them with the invoice. */
-  'dispatch/getDispatchProductList': (call) => paged(shownLines(call, listDispatched(call.args, call)), call.args),
+  'dispatch/getDispatchProductList': (call) => paged(redactLines(call, listDispatched(call.args, call)), call.args),
   'returngoods/getReturnGoodsProductList': (call) =>
     paged(redactCosts(call.user, listReturned(call.args, call)), call.args),
 
@@ -87,7 +87,7 @@ actions({
       offerAmount: found.length,
       offerMoney: cents(sumOf(found, ({ totalPrice, exchangeRate }) => totalPrice * exchangeRate)),
       offerProfit: cents(sumOf(found, ({ profit }) => profit)),
-      payMoney: cents(sumOf(found, ({ id }) => chargedInBase(chargedTo(id, '出运单')))),
+      payMoney: cents(sumOf(found, ({ id }) => chargedInBase(chargesOn(id, '出运单')))),
       offerTypeAmount: new Set(lines.map(({ product_id }) => product_id)).size,
       productAmount: sumOf(lines, ({ count, beishu }) => count * beishu),
     }

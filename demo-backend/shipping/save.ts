@@ -7,8 +7,8 @@ import { editableOffer, editableWaybill, visibleWaybill, worksOnOffer } from '..
 import { countries } from '../countries'
 import { roundFloat, sumOf } from '../flow/amounts'
 import { checkBooksOpen, valuesOf } from '../flow/books'
-import { chargedTo } from '../flow/cash'
-import { noteChanges } from '../flow/changes'
+import { chargesOn } from '../flow/cash'
+import { logChanges } from '../flow/changes'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { redactFigures } from '../flow/goods'
 import { checkPaid, checkShippable, priceIn } from '../flow/moves'
@@ -342,7 +342,7 @@ actions({
       releaseSpare(waybillProducts.add({ ...storedById.get(line.id!), ...line, waybillid: stored.id }), call.user)
     const waybillCode = head.waybillCode || stored.waybillCode
     const waybill = waybills.save({ ...head, id: stored.id, waybillCode, updateTime: dayjs().unix() })
-    noteChanges('waybill', [former, logged(waybill)], loggedFields, call.user)
+    logChanges('waybill', [former, logged(waybill)], loggedFields, call.user)
     return done()
   },
 
@@ -351,7 +351,7 @@ actions({
     checkBooksOpen({ waybillid: id })
     const lines = waybillProducts.by('waybillid', id).map((line) => line.id)
     if (
-      chargedTo(id, '出运单').length ||
+      chargesOn(id, '出运单').length ||
       claims.by('waybillid', id).length ||
       invoiceWaybills.by('waybillid', id).length ||
       rebateWaybills.by('waybillid', id).length ||

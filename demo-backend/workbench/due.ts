@@ -5,7 +5,7 @@ import { companies, contacts } from '../customers/records'
 import { addDays, roundFloat, sumOf } from '../flow/amounts'
 import { isBought } from '../flow/approvals'
 import { isInForce } from '../flow/books'
-import { claimsFor } from '../flow/cash'
+import { canClaim } from '../flow/cash'
 import { productStock } from '../flow/goods'
 import {
   dispatchProducts,
@@ -146,7 +146,7 @@ const rules: Rule[] = [
           id,
           values: [waybillCode],
           date,
-          waits: () => claimsFor('w') && waybillFigures(waybill).receiveState < progressStates.all,
+          waits: () => canClaim('w') && waybillFigures(waybill).receiveState < progressStates.all,
         }
       }),
   },

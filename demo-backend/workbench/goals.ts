@@ -1,6 +1,6 @@
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { actions, data, type Call } from '../actions'
-import { offered, received, shipped, type Fact } from '../flow/facts'
+import { factsOfOffers, factsOfReceipts, factsOfShipments, type Fact } from '../flow/facts'
 import { cents } from '../flow/amounts'
 import { saleTargets } from '../flow/records'
 import { keepsBooks } from '../flow/access'
@@ -49,11 +49,11 @@ export function completion({ args, user }: Pick<Call, 'args' | 'user'>, facts: F
 }
 
 actions({
-  'data/getReveiveComplationRate': (call) => data(completion(call, received('offer_id'))),
-  'data/getSaleComplationRate': (call) => data(completion(call, offered(offerTypes.order))),
+  'data/getReveiveComplationRate': (call) => data(completion(call, factsOfReceipts('offer_id'))),
+  'data/getSaleComplationRate': (call) => data(completion(call, factsOfOffers(offerTypes.order))),
   'report/getChuyuneWanchenglv': (call) =>
     data(
-      completion(call, shipped()).map(({ id, name, money, target, count }) => ({
+      completion(call, factsOfShipments()).map(({ id, name, money, target, count }) => ({
         id,
         name,
         saleTarget: target,

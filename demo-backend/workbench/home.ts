@@ -15,7 +15,7 @@ import { waitForLetters } from '../devletters/log'
 import { sumOf } from '../flow/amounts'
 import { waitingFor } from '../flow/approvals'
 import { receiptFigures } from '../flow/cash'
-import { offered, received, shipped, sumBy, type Fact } from '../flow/facts'
+import { factsOfOffers, factsOfReceipts, factsOfShipments, sumBy, type Fact } from '../flow/facts'
 import { listPayments, listReceipts } from '../flow/lists/finance'
 import { listOffers } from '../flow/lists/offers'
 import { listWaybills } from '../flow/lists/waybills'
@@ -125,13 +125,15 @@ actions({
     const top = isAdmin(user) || may(user, 'account') ? departments.rows[0].id : user.depid
     const led = departmentsBelow(top)
     const within = ({ user_id, date }: Fact) => led.includes(departmentOn(user_id, date))
-    return data(goals(call, received('offer_id').filter(within), (year, month) => departmentTarget(top, year, month)))
+    return data(
+      goals(call, factsOfReceipts('offer_id').filter(within), (year, month) => departmentTarget(top, year, month)),
+    )
   },
   /** What a salesperson's customers have paid; for finance, what it has registered and how much of that is claimed. */
   'Report/getPersonalReceiveReports'(call) {
     const { id } = call.user
     const own = may(call.user, 'sell')
-      ? received('offer_id').filter(({ user_id }) => user_id === id)
+      ? factsOfReceipts('offer_id').filter(({ user_id }) => user_id === id)
       : collects.by('user_id', id).map((receipt) => {
           const { registrationDate: date, money, exchangeRate: rate } = receipt
           return { date, base: money * rate, claimed: receiptFigures(receipt).offerReceiveMoney * rate }
@@ -143,17 +145,17 @@ actions({
 
   'report/getSubsalesRanking'(call) {
     call.need('manageSales')
-    return data(ranking(call, received('offer_id')))
+    return data(ranking(call, factsOfReceipts('offer_id')))
   },
   'report/getSubsalesRanking2'(call) {
     call.need('manageSales')
-    return data(ranking(call, shipped()))
+    return data(ranking(call, factsOfShipments()))
   },
 
   'report/getCompanyCountbyLevel'({ user }) {
     const seen = groupsOf(chosenCompanies({}, user), ({ user_id }) => user_id)
     const ordered = new Set(
-      offered(offerTypes.order).flatMap(({ date, company_id }) => (date >= dateAgo(90) ? [company_id] : [])),
+      factsOfOffers(offerTypes.order).flatMap(({ date, company_id }) => (date >= dateAgo(90) ? [company_id] : [])),
     )
     return data(
       sellersOf(user, (id) => seen.has(id)).map(({ id, cname }): LevelCounts => {

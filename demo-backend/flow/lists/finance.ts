@@ -8,7 +8,7 @@ import type { OfferRow } from '../../../src/sales/sales.types'
 import { may, staffOf } from '../../people'
 import { keepsBooks, listsPayment, seesReceipt } from '../access'
 import { roundFloat, sumOf } from '../amounts'
-import { claimRow, paidWith, paymentRow, receiptFigures, receiptState, targetCode, waitsForClaim } from '../cash'
+import { claimRow, paidMoney, paymentRow, receiptFigures, receiptState, targetCode, waitsForClaim } from '../cash'
 import { receiptsOfOrder, owedForOrder } from '../receipts'
 import { invoiceFigures } from '../goods'
 import { claims, collects, invoices, payapplies, payapplyTargets, preReceives } from '../records'
@@ -42,13 +42,13 @@ export function listReceipts(query: Partial<ReceiptQuery>, { user }: Asker): Rec
     .sort((one, other) => other.registrationDate.localeCompare(one.registrationDate) || other.id - one.id)
 }
 
-export const receiptsOf = (offer_id: number) => claims.by('offer_id', offer_id).map(({ collectid }) => collectid)
+export const receiptIdsOf = (offer_id: number) => claims.by('offer_id', offer_id).map(({ collectid }) => collectid)
 
 /**
  * What an order expects to receive, the next first. What has come pays for one after the other; what came before one was
  * noted rather pays for the part of the total that nobody has planned.
  */
-export function expectedOf(order: OfferRow) {
+export function expectedReceiptsOf(order: OfferRow) {
   const { id, total_money, currencyEname, exchange_rate: rate } = order
   const own = claims.by('offer_id', id)
   const planned = preReceives.by('offer_id', id)
@@ -57,9 +57,9 @@ export function expectedOf(order: OfferRow) {
   let left = receiptsOfOrder(order).paid
   // Whoever notes the balance first hasn't planned the deposit: this pays for no plan.
   const before = own.filter(({ collectid }) => planned.every(({ known }) => known.includes(collectid)))
-  const open = roundFloat(unplanned - paidWith(before, [currencyEname, rate]))
+  const open = roundFloat(unplanned - paidMoney(before, [currencyEname, rate]))
   const deposit = own.find((one) => {
-    const paid = paidWith([one], [currencyEname, rate])
+    const paid = paidMoney([one], [currencyEname, rate])
     const isLarger = planned.every(({ receiving_money }) => receiving_money < paid)
     return isLarger && paid <= open && receiptState(paid, open, rate) === progressStates.all
   })
@@ -67,7 +67,7 @@ export function expectedOf(order: OfferRow) {
     .toSorted((one, other) => one.oper_date.localeCompare(other.oper_date))
     .map(({ known, ...expected }) => {
       const since = own.filter((one) => one !== deposit && !known.includes(one.collectid))
-      const other = covered(unplanned, left - paidWith(since, [currencyEname, rate]))
+      const other = covered(unplanned, left - paidMoney(since, [currencyEname, rate]))
       unplanned -= other
       left = roundFloat(left - other)
       const isPaid = isSettled || receiptState(left, expected.receiving_money, rate) === progressStates.all

@@ -5,7 +5,7 @@ import { addDays } from '../amounts'
 import { offerNotes, offerProducts, offers, sellerOn, waybillProducts, type StoredOffer } from '../records'
 import { offerRow } from '../sums'
 import { among, inRange, hasLabel, holds, ofId, within } from '../../lists'
-import { belonging, buyingSince, customerNames, pays, type Asker } from './conditions'
+import { customerNames, matchesFirstOrder, matchesPayer, selectedPeople, type Asker } from './conditions'
 
 /** Orders from which a shipment takes lines. */
 const ordersOf = (waybillid: number) => new Set(waybillProducts.by('waybillid', waybillid).map((line) => line.offer_id))
@@ -19,8 +19,8 @@ const dueWithin = (count: unknown, { gmt_create, delivery }: StoredOffer) => {
 /** Newest first. List, pickers, export, statistics and the home screen's numbers all come from here. */
 export function listOffers(query: OfferQuery, { user, language }: Asker): OfferRow[] {
   const works = worksOnOffer(user)
-  const people = belonging(query.type2, query.typeid, user)
-  const buys = buyingSince(query)
+  const people = selectedPeople(query.type2, query.typeid, user)
+  const buys = matchesFirstOrder(query)
   const ofShipment = Number(query.waybillid) ? ordersOf(Number(query.waybillid)) : undefined
   const matches = (offer: StoredOffer) => {
     const { id } = offer
@@ -38,7 +38,7 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
       ofId(query.user_id, offer.user_id) &&
       (!people || people.has(sellerOn(offer, countedOn), countedOn)) &&
       buys(offer.company_id) &&
-      pays(query.payName, offer.company_id) &&
+      matchesPayer(query.payName, offer.company_id) &&
       (!query.productName ||
         lines().some((line) => holds(query.productName, line.productCname, line.productType, line.specification))) &&
       ofId(query.country_id, offer.destination_country_id) &&

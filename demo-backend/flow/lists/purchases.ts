@@ -107,7 +107,7 @@ export function purchaseLineRow(line: StoredPurchaseLine): PurchaseLineRow {
 }
 
 /** Bought goods with their prices, as far as the caller may see them. */
-export const shownLines = <Line extends object>({ user }: Asker, lines: Line[]) =>
+export const redactLines = <Line extends object>({ user }: Asker, lines: Line[]) =>
   seesPurchases(user) ? lines : redactCosts(user, lines)
 
 /** Who sends goods or takes them into stock sees those of all buyers. */

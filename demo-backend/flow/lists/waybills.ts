@@ -24,13 +24,13 @@ import {
 } from '../records'
 import { waybillRow } from '../shipments'
 import { among, flagged, hasLabel, holds, ofId, sorted, within } from '../../lists'
-import { belonging, buyingSince, customerNames, pays, supplierNames, type Asker } from './conditions'
+import { customerNames, matchesFirstOrder, matchesPayer, selectedPeople, supplierNames, type Asker } from './conditions'
 
 /** Newest first, unless the query names a column. List, pickers, export, statistics and the home screen read it. */
 export function listWaybills(query: WaybillQuery, { user, language }: Asker): WaybillRow[] {
   const works = worksOnWaybill(user)
-  const people = belonging(query.type, query.typeid, user)
-  const buys = buyingSince(query)
+  const people = selectedPeople(query.type, query.typeid, user)
+  const buys = matchesFirstOrder(query)
   const matches = (waybill: StoredWaybill) => {
     const { id, deliveryDate, sjzyDate } = waybill
     const countedOn = (query.accountState ? waybill.accountingQueryDate : sjzyDate) || now()
@@ -43,7 +43,7 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
       (!people || people.has(sellerOn(waybill, countedOn), countedOn)) &&
       buys(waybill.companyid) &&
       (!Number(query.offerid) || lines().some((line) => line.offer_id === Number(query.offerid))) &&
-      pays(query.payName, waybill.companyid) &&
+      matchesPayer(query.payName, waybill.companyid) &&
       (!query.productKeyword ||
         lines().some((line) => holds(query.productKeyword, line.productCname, line.productType))) &&
       (!query.accountState || (query.accountState === 'not calculate') === !waybill.accountDate) &&
