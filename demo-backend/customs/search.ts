@@ -40,21 +40,21 @@ const values = (text: unknown) =>
     .filter(Boolean)
 
 /** HS codes have ten digits on products, eight in customs records: only those that both have are compared. */
-const sameHsCode = (wanted: string, code: string) => {
-  const digits = wanted.replace(/\D/g, '')
+const sameHsCode = (searched: string, code: string) => {
+  const digits = searched.replace(/\D/g, '')
   return !!digits && (code.startsWith(digits) || digits.startsWith(code))
 }
 
 const holdsWords = (text: string, phrase: string) => ` ${text} `.includes(` ${phrase} `)
 
-function goodsTest(wanted: string, exact: boolean) {
-  const phrase = plainName(wanted)
+function goodsTest(searched: string, exact: boolean) {
+  const phrase = plainName(searched)
   const words = phrase.split(' ')
   return (goods: string) => (exact ? holdsWords(goods, phrase) : words.every((word) => goods.includes(word)))
 }
 
-function nameTest(wanted: string | undefined, exact: boolean) {
-  const phrase = plainName(wanted)
+function nameTest(searched: string | undefined, exact: boolean) {
+  const phrase = plainName(searched)
   return (name: string) => (exact ? name === phrase : name.includes(phrase))
 }
 
@@ -81,11 +81,11 @@ export function foundTrades(search: SearchBody): StoredTrade[] {
   const exact = exactFields(search)
   const [from, to] = periodOf(search)
   const codes = values(search.HS_CODE)
-  const goods = values(search.GOODS_DESC).map((one) => goodsTest(one, exact.includes('1')))
+  const goods = values(search.GOODS_DESC).map((text) => goodsTest(text, exact.includes('1')))
   const buyer = nameTest(search.CONSIGNEE, exact.includes('2'))
   const supplier = nameTest(search.SHIPPER, exact.includes('3'))
   const [dest, origin] = [countryNamed(search.DEST_COUNTRY_TC), countryNamed(search.ORIGIN_COUNTRY_TC)]
-  const states = values(search.destState).filter((one) => one !== '全部')
+  const states = values(search.destState).filter((state) => state !== '全部')
   const direction = [['进口'], ['出口']][Number(search.datatype ?? 2)]
 
   const tests: Test[] = [
@@ -118,7 +118,7 @@ export function foundTrades(search: SearchBody): StoredTrade[] {
 }
 
 function exclusions({ goodDesc, purchase, hsCode, provider, dest, original }: CustomsSearch['exclude']): Test[] {
-  const goods = values(goodDesc).map((one) => goodsTest(one, false))
+  const goods = values(goodDesc).map((text) => goodsTest(text, false))
   const codes = values(hsCode)
   const [buyer, supplier] = [nameTest(purchase, false), nameTest(provider, false)]
   return [
@@ -139,7 +139,7 @@ export function marks(search: SearchBody) {
     const pattern = new RegExp(patterns.join('|'), 'giu')
     return (text: string) => (patterns.length ? text.replace(pattern, '<em>$&</em>') : text)
   }
-  const name = (wanted: string | undefined, field: string) => mark(exact.includes(field) ? [] : [plainName(wanted)])
+  const name = (searched: string | undefined, field: string) => mark(exact.includes(field) ? [] : [plainName(searched)])
   const goods = values(search.GOODS_DESC).map(plainName)
   return {
     goods: mark(exact.includes('1') ? goods : goods.flatMap((phrase) => phrase.split(' '))),

@@ -35,12 +35,12 @@ test('accounts and chats of colleagues can’t be taken over', async () => {
 
 test('known numbers and messages answer with their record; strangers are stored only if the user synchronises all contacts', async () => {
   const { id: waid } = accountOf(sales)
-  const [known] = partners.by('waid', waid)
-  expect((await ask(sales, 'wa/addWaContact', { waid, number: `00${known.number}` })).id).toBe(known.id)
+  const [partner] = partners.by('waid', waid)
+  expect((await ask(sales, 'wa/addWaContact', { waid, number: `00${partner.number}` })).id).toBe(partner.id)
   await ask(sales, 'setting/updateUserset?key=wasync&value=1')
   expect(await call(sales, 'wa/addWaContact', { waid, number: '4912345' })).toMatchObject({ state_code: 1, Data: null })
   // A stranger whose chat was stored before isn't synchronised any more, either.
-  const stranger = partners.add({ ...known, id: undefined, number: '4900' })
+  const stranger = partners.add({ ...partner, id: undefined, number: '4900' })
   const { meid } = accountOf(sales)
   expect((await ask(sales, 'wa/comparisonWaContact2', { number: meid })).map(({ id }: Row) => id)).not.toContain(
     stranger.id,
@@ -49,27 +49,27 @@ test('known numbers and messages answer with their record; strangers are stored 
   await ask(sales, 'setting/updateUserset?key=wasync&value=0')
   expect(await ask(sales, 'wa/addWaContact', { waid, number: '4912345' })).toMatchObject({ number: '4912345' })
 
-  const message = { contactid: known.id, messageid: 'new', body: 'Cartons', fromMe: 1, timestamp: 4e9, rawData: '{}' }
+  const message = { contactid: partner.id, messageid: 'new', body: 'Cartons', fromMe: 1, timestamp: 4e9, rawData: '{}' }
   const [first, second] = [await ask(sales, 'wa/addwamessage', message), await ask(sales, 'wa/addwamessage', message)]
   expect(second.id).toBe(first.id)
-  const page = await ask(sales, 'wa/getmsglist', { contactid: known.id, size: 50 })
-  const older = await ask(sales, 'wa/getmsglist', { contactid: known.id, size: 50, newid: String(page.at(-1).id) })
+  const page = await ask(sales, 'wa/getmsglist', { contactid: partner.id, size: 50 })
+  const older = await ask(sales, 'wa/getmsglist', { contactid: partner.id, size: 50, newid: String(page.at(-1).id) })
   expect([page[0].id, page.length, older.length]).toEqual([first.id, 50, 50])
-  const down = { contactid: known.id, size: 9999, newid: String(page.at(-1).id), oldid: String(older[9].id) }
+  const down = { contactid: partner.id, size: 9999, newid: String(page.at(-1).id), oldid: String(older[9].id) }
   expect(await ask(sales, 'wa/getmsglist', down)).toEqual(older.slice(0, 10))
 })
 
 test('a customer with whom somebody chats counts as contacted', async () => {
   const month = { recent_contact: '30', size: 999 }
   const recent = async () => (await ask(sales, 'company/getCompanyList', month)).list.map(({ id }: Row) => id)
-  const known = await recent()
-  const quiet = companies.find(({ id, user_id }) => user_id === sales && !known.includes(id))!
+  const before = await recent()
+  const quiet = companies.find(({ id, user_id }) => user_id === sales && !before.includes(id))!
   contacts.add({ company_id: quiet.id, whatsapp: '+49 1705551', place: 9 })
   const { id: contactid } = await ask(sales, 'wa/addWaContact', { waid: accountOf(sales).id, number: '491705551' })
-  expect(await recent()).toEqual(known)
+  expect(await recent()).toEqual(before)
   const message = { contactid, messageid: 'today', body: 'Ready?', timestamp: Math.floor(Date.now() / 1000) }
   await ask(sales, 'wa/addwamessage', message)
-  expect((await recent()).filter((id: number) => !known.includes(id))).toEqual([quiet.id])
+  expect((await recent()).filter((id: number) => !before.includes(id))).toEqual([quiet.id])
   const { list } = await ask(sales, 'company/getCompanyList', { keyword: quiet.name, getSummary: true })
   expect(list).toMatchObject([{ summary: 'Ready?' }])
 })

@@ -63,10 +63,10 @@ const login = ({ number, name, chats }: Phone) => ({ login: { account: { number,
 
 function nextEvent({ args }: Call): Answer | Promise<Answer> {
   const ref = String(args.ref)
-  const known = openPages.get(ref)
-  const webPage: OpenPage = known ?? { number: String(args.number ?? ''), events: [] }
+  const openPage = openPages.get(ref)
+  const webPage: OpenPage = openPage ?? { number: String(args.number ?? ''), events: [] }
   openPages.set(ref, webPage)
-  if (!known && webPage.number) {
+  if (!openPage && webPage.number) {
     const phone = phoneOf(webPage.number)
     return rawBody(phone.linked ? login(phone) : { removed: true })
   }
@@ -85,9 +85,9 @@ function nextEvent({ args }: Call): Answer | Promise<Answer> {
 
 /** Stores a message in the chat with a number; a new number gets a chat. */
 function storeMessage(phone: Phone, number: string, message: PhoneMessage) {
-  const known = phone.chats.find((chat) => chat.number === number) ?? { number, name: number, messages: [] }
-  const chat = { ...known, messages: [...known.messages, message] }
-  phones.save({ id: phone.id, chats: [chat, ...phone.chats.filter((one) => one.number !== number)] })
+  const previous = phone.chats.find((chat) => chat.number === number) ?? { number, name: number, messages: [] }
+  const chat = { ...previous, messages: [...previous.messages, message] }
+  phones.save({ id: phone.id, chats: [chat, ...phone.chats.filter((other) => other.number !== number)] })
   return chat
 }
 

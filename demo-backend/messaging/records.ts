@@ -29,7 +29,7 @@ export const lastChat = (companyId: number) =>
     undefined,
   )
 
-/** What was written last in that chat; nothing if it isn't one of `staff`. */
+/** The last text in a customer's newest chat; empty if the chat's account doesn't belong to one of `staff`. */
 export function lastChatText(companyId: number, staff: Set<number>) {
   const chat = lastChat(companyId)
   if (!chat || !staff.has(accounts.get(chat.waid)!.userid)) return ''

@@ -79,8 +79,10 @@ function leadContacts({ user }: Call) {
  */
 function syncFilter(call: Call): (number: string) => boolean {
   if (Number(call.user.settings.wasync) !== 1) return () => true
-  const known = [...customerContacts(call), ...leadContacts(call)].map(({ whatsapp }) => normalizeWaNumber(whatsapp))
-  const numbers = new Set(known)
+  const whatsappNumbers = [...customerContacts(call), ...leadContacts(call)].map(({ whatsapp }) =>
+    normalizeWaNumber(whatsapp),
+  )
+  const numbers = new Set(whatsappNumbers)
   return (number) => numbers.has(number)
 }
 
@@ -92,7 +94,7 @@ function withQuoted(message: Message): StoredMessage {
 
 function findMessages({ contactid, newid, oldid, keyword, startDate, endDate, hasfile }: MessageQuery) {
   const messages = messagesOf(Number(contactid))
-  const placeOf = (id?: string) => messages.findIndex((one) => one.id === Number(id))
+  const placeOf = (id?: string) => messages.findIndex((message) => message.id === Number(id))
   const end = oldid ? placeOf(oldid) + 1 : messages.length
   const day = ({ timestamp }: Message) => dayjs.unix(timestamp).format('YYYY-MM-DD')
   return messages.slice(newid ? placeOf(newid) + 1 : 0, end).filter((message) => {
@@ -119,10 +121,10 @@ actions({
     const { args, user } = call
     const meid = normalizeWaNumber(args.meid)
     if (!meid) refuse('参数错误')
-    const known = accounts.by('meid', meid)[0]
-    if (known && known.userid !== user.id && !isFree(known)) refuse('他人已绑定此whatsapp账号')
-    const fresh = { meid, name: String(args.name ?? ''), headimg: '', createTime: now() }
-    return data(accountRow(call)(accounts.save({ ...(known ?? fresh), status: 0, userid: user.id })))
+    const account = accounts.by('meid', meid)[0]
+    if (account && account.userid !== user.id && !isFree(account)) refuse('他人已绑定此whatsapp账号')
+    const newAccount = { meid, name: String(args.name ?? ''), headimg: '', createTime: now() }
+    return data(accountRow(call)(accounts.save({ ...(account ?? newAccount), status: 0, userid: user.id })))
   },
 
   'wa/updateAccountStatus'(call) {
@@ -149,8 +151,8 @@ actions({
     const number = normalizeWaNumber(args.number)
     if (!number) refuse('参数错误')
     if (!syncFilter(call)(number)) return data(null)
-    const known = partners.by('waid', waid).find((one) => one.number === number)
-    if (known) return data(known)
+    const partner = partners.by('waid', waid).find((other) => other.number === number)
+    if (partner) return data(partner)
     const laststamp = Number(args.laststamp) || 0
     return data(partners.add({ waid, number, name: String(args.name ?? ''), isDel: false, laststamp, headimg: '' }))
   },
@@ -170,8 +172,10 @@ actions({
     ownAccount(call, accounts.get(partner.waid))
     if (!args.messageid) refuse('参数错误')
     if (!syncFilter(call)(partner.number)) return data(null)
-    const known = waMessages.by('messageid', String(args.messageid)).find((one) => one.contactid === partner.id)
-    if (known) return data(withQuoted(known))
+    const previous = waMessages
+      .by('messageid', String(args.messageid))
+      .find((message) => message.contactid === partner.id)
+    if (previous) return data(withQuoted(previous))
     const fields = Object.fromEntries(messageFields.map((name) => [name, args[name] ?? '']))
     const message = waMessages.add({ ...(fields as unknown as NewMessage), contactid: partner.id })
     if (message.timestamp > partner.laststamp) partners.save({ id: partner.id, laststamp: message.timestamp })
@@ -185,7 +189,7 @@ actions({
       visibleAccounts(user).map((account) => {
         const accountPartners = partners.by('waid', account.id)
         const found = accountPartners.flatMap(({ id }) => findMessages({ ...range, contactid: id }))
-        const [sent, received] = [1, 0].map((fromMe) => found.filter((one) => one.fromMe === fromMe))
+        const [sent, received] = [1, 0].map((fromMe) => found.filter((message) => message.fromMe === fromMe))
         const people = (some: Message[]) => new Set(some.map(({ contactid }) => contactid)).size
         return {
           userName: userName(account.userid),

@@ -34,7 +34,7 @@ export function assemble({ product_id, ...request }: AssemblyRequest, user: User
   const sources = request.sources.map((source) => ({ batch: batchOf(source.warebatch_id), num: Number(source.num) }))
   const isPart = (productid: number) => parts.some(({ child_product_id }) => child_product_id === productid)
   const batches = new Set(sources.map(({ batch }) => batch.id))
-  if (batches.size < sources.length || !sources.every((one) => one.num > 0 && isPart(one.batch.productid))) {
+  if (batches.size < sources.length || !sources.every((source) => source.num > 0 && isPart(source.batch.productid))) {
     refuse('参数错误')
   }
   for (const { child_product_id, quantity, cname } of parts) {

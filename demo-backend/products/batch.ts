@@ -158,7 +158,7 @@ actions({
         ...recordOf(columns, cells),
         unitEname,
         price_type: cells.销售单价 ? 1 : 2,
-        product_group_id: productGroups.find((one) => groupTitle(one) === cells.产品组)?.id,
+        product_group_id: productGroups.find((productGroup) => groupTitle(productGroup) === cells.产品组)?.id,
       })
       if (call.args.checkRepeat === 'true' && duplicateOf(product)) refuse('{}已存在', product.cname)
       if (isCodeTaken(product)) refuse('{}已存在', product.productCode)
@@ -174,8 +174,8 @@ actions({
     return importRows(call, { columns: priceColumns, ...log }, ({ cells }) => {
       const [product] = products.by('productCode', cells.物料编码)
       if (!product) refuse('“{}”不存在', cells.物料编码)
-      const { productCode: _, ...given } = recordOf(priceColumns, cells)
-      const next = readProduct({ ...product, ...given })
+      const { productCode: _, ...changes } = recordOf(priceColumns, cells)
+      const next = readProduct({ ...product, ...changes })
       return () => {
         const isChanged = priceColumns.some(({ field }) => String(next[field] ?? '') !== String(product[field] ?? ''))
         if (isChanged) changeProduct(product, next, call)

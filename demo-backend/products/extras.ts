@@ -67,7 +67,9 @@ function kitFigures(parts: Part[], user: User) {
   }))
   type Child = (typeof children)[number]
   const sum = (value: (child: Child) => number | null) =>
-    children.some((child) => value(child) === null) ? undefined : sumOf(children, (one) => value(one)! * one.quantity)
+    children.some((child) => value(child) === null)
+      ? undefined
+      : sumOf(children, (child) => value(child)! * child.quantity)
   const money = (amount: 'price' | 'purchase', currency: 'currency' | 'purchaseCurrency') => {
     const [{ [currency]: kitCurrency }] = children
     const total = sum((child) =>
@@ -147,7 +149,7 @@ actions({
     const { id, is_del } = productOf(args.productid)
     const hasValue = customFieldValues
       .by('productid', id)
-      .some((one) => one.customFieldid === Number(args.customFieldid))
+      .some((field) => field.customFieldid === Number(args.customFieldid))
     // Salespeople may add products off the shelf, and their custom values are saved right after the product.
     if (!is_del || hasValue) need('manageProducts')
     saveCustomValue(args, id)

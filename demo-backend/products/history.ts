@@ -99,7 +99,7 @@ actions({
         const shipped = lines.filter(({ waybill }) => waybill.companyid === companyid)
         const stored = companies.get(companyid)
         const company = stored && withNames(stored, new Map())
-        const followed = companyProducts.by('company_id', companyid).find((one) => one.productid === productid)
+        const followed = companyProducts.by('company_id', companyid).find((row) => row.productid === productid)
         return {
           companyid,
           ...zeroUnless(readsCompany(user, stored), 'companyid'),

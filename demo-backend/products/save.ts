@@ -66,7 +66,7 @@ function convertQuotations({ id, purchaseCurrency: from }: StoredProduct, to?: s
 export function changeProduct(previous: StoredProduct, fields: Partial<Product>, { user }: Pick<Call, 'user'>) {
   const changed = Object.entries(fields).flatMap(([field, value]) => {
     const label = loggedFields[field as keyof typeof emptyProduct]
-    const [before, after] = [previous[field as keyof Product], value].map((one) => String(one ?? ''))
+    const [before, after] = [previous[field as keyof Product], value].map((text) => String(text ?? ''))
     return before === after || !label ? [] : [{ label, before, after }]
   })
   if (changed.length) {
@@ -146,7 +146,7 @@ export const addDiscount = (productid: number, row: object) =>
 
 export function saveCustomValue(field: object, productid: number) {
   const { customFieldid, value } = parseForm({ customFieldid: 0, value: '' }, field)
-  const stored = customFieldValues.by('productid', productid).find((one) => one.customFieldid === customFieldid)
+  const stored = customFieldValues.by('productid', productid).find((entry) => entry.customFieldid === customFieldid)
   customFieldValues.save({ id: stored?.id, customFieldid, productid, value })
 }
 

@@ -123,7 +123,9 @@ function detailOf({ pid, company_name, company_local_name, country_iso_code, cit
 
 /** Marks one company of a search, or all, as searched for contacts. */
 function markSearched(search: StoredSearch, pid?: string) {
-  const datas = search.datas.map((one) => (!pid || one.pid === pid ? { ...one, existDetail: true } : one))
+  const datas = search.datas.map((company) =>
+    !pid || company.pid === pid ? { ...company, existDetail: true } : company,
+  )
   databaseSearches.save({ id: search.id, datas })
 }
 

@@ -72,12 +72,14 @@ actions({
 
   'AliInquiry/getPageList'(call) {
     const { source, status } = call.args
-    const found = visibleInquiries(call).filter((one) => among(source, one.source) && among(status, one.status))
+    const found = visibleInquiries(call).filter(
+      (inquiry) => among(source, inquiry.source) && among(status, inquiry.status),
+    )
     return paged(withCustomer(found, call), call.args)
   },
   'AliInquiry/updateStatus'(call) {
     const inquiry = visibleInquiries(call).find(({ id }) => id === call.id) ?? refuse('参数错误')
-    const status = [0, 1, 2].find((one) => one === Number(call.args.status)) as MarketInquiry['status']
+    const status = [0, 1, 2].find((code) => code === Number(call.args.status)) as MarketInquiry['status']
     return data(withCustomer([marketInquiries.save({ id: inquiry.id, status })], call)[0])
   },
 

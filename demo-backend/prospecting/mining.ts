@@ -28,7 +28,8 @@ export interface StoredMining extends Row {
 
 export const minings = collection<StoredMining>('minedSites')
 
-const miningOf = (userId: number, domain: string) => minings.by('domain', domain).find((one) => one.user_id === userId)
+const miningOf = (userId: number, domain: string) =>
+  minings.by('domain', domain).find((mining) => mining.user_id === userId)
 export const contentOf = ({ response }: StoredMining): MinedCompany => JSON.parse(response)
 
 /** null if the user hasn't mined the site. */
@@ -63,9 +64,9 @@ export const mineCompany = taskKind('行业搜挖掘客户', ({ companyName, cou
 )
 const checkAddresses = taskKind('联系人挖掘邮箱验证', ({ id }) => {
   const mining = minings.get(id) ?? refuse('挖掘记录不存在或已被删除')
-  const checked = contentOf(mining).emails.map((one) => ({
-    ...one,
-    effect: !one.effect || one.effect === '未验证' ? validity(one.email).status : one.effect,
+  const checked = contentOf(mining).emails.map((contact) => ({
+    ...contact,
+    effect: !contact.effect || contact.effect === '未验证' ? validity(contact.email).status : contact.effect,
   }))
   saveContacts(mining, checked)
 })

@@ -113,7 +113,7 @@ actions({
 
   'CustomerDevelop/set2rival'(call) {
     const { domain } = call.args.data ?? {}
-    const site = ownSearch(call, call.id).sites.find((one) => one.domain === domain) ?? refuse('参数错误')
+    const site = ownSearch(call, call.id).sites.find((result) => result.domain === domain) ?? refuse('参数错误')
     const user_id = call.user.id
     const listed = rivals.by('user_id', user_id).some((rival) => rival.domain === domain)
     if (!listed) rivals.add({ user_id, domain, rival: JSON.stringify(site), createTime: now() })

@@ -40,7 +40,7 @@ export function siteOf(name: string, country = ''): string {
 export function siteAt(domain: string, name = '', country = ''): Site {
   const stored = sites.by('domain', domain)[0]
   if (stored) return stored
-  const customer = companies.find(({ url }) => !!url && url.split(';').some((one) => domainOf(one) === domain))
+  const customer = companies.find(({ url }) => !!url && url.split(';').some((address) => domainOf(address) === domain))
   const lead = leads.find(({ web }) => !!web && domainOf(web) === domain)
   const words = domain.split('.')[0].split('-')
   restartRandom(domain)
@@ -53,7 +53,7 @@ export function siteAt(domain: string, name = '', country = ''): Site {
       customer?.name ||
       lead?.company_name ||
       name ||
-      words.map((one) => one[0]?.toUpperCase() + one.slice(1)).join(' '),
+      words.map((word) => word[0]?.toUpperCase() + word.slice(1)).join(' '),
     country: code?.toUpperCase() || randomItem(places).code,
     people: random() < 0.08 ? 0 : randomBetween(3, 14),
   })
@@ -99,7 +99,7 @@ export function readSite(domain: string, user: User): MinedCompany {
       sourcePage: network ? page(network, account) : `https://www.${domain}/team`,
     }
   })
-  const customer = companies.find(({ url }) => !!url && url.split(';').some((one) => domainOf(one) === domain))
+  const customer = companies.find(({ url }) => !!url && url.split(';').some((address) => domainOf(address) === domain))
   const customerContacts = customer ? contactsOf(customer.id) : []
   const isVisible = customer && maySee(user, customer) && contactsShown({ user }, customer)
   const knownPeople = (isVisible ? customerContacts : []).map(

@@ -6,7 +6,7 @@ import { factsOfAccounts, type Account } from '../flow/facts'
 import { matchesFirstOrder } from '../flow/lists/conditions'
 import { within } from '../lists'
 import { exported } from '../sheets'
-import { baseOf, ofPeople } from './months'
+import { ofPeople, totalAmount } from './months'
 import { orgTree } from './tree'
 
 const sum = (accounts: Account[], field: 'receipts' | 'profit') =>
@@ -16,7 +16,7 @@ const sum = (accounts: Account[], field: 'receipts' | 'profit') =>
 function figures(accounts: Account[]) {
   const [net, profit] = [sum(accounts, 'receipts'), sum(accounts, 'profit')]
   const rate = net ? percent(cents((100 * profit) / net)) : ''
-  return { count: accounts.length, money: baseOf(accounts), net, profit, rate }
+  return { count: accounts.length, money: totalAmount(accounts), net, profit, rate }
 }
 
 const columns = {

@@ -11,7 +11,7 @@ import { orgset, users, type User } from '../seed/organisation'
 import { completion } from '../workbench/goals'
 import { month, ranking, week } from '../workbench/home'
 import { mailCounts } from './mail'
-import { baseOf, namedGroups, inYear, monthsOf } from './months'
+import { inYear, monthsOf, namedGroups, totalAmount } from './months'
 import { departmentOf, visibleFacts } from './sales'
 import { thisYear } from '../time'
 
@@ -47,7 +47,7 @@ function byPeriod(valueOf: (start: string, end: string) => number): BoardChart['
 }
 const weekAndMonth = (user: User, facts: Fact[]) => {
   const visible = visibleFacts(user, facts)
-  return money(byPeriod((start, end) => baseOf(visible.filter(({ date }) => within(start, end, date)))))
+  return money(byPeriod((start, end) => totalAmount(visible.filter(({ date }) => within(start, end, date)))))
 }
 
 const thisMonth = (user: User, facts: Fact[]) =>
@@ -61,7 +61,7 @@ const byRank = (user: User, facts: Fact[]) =>
 /** Each month of this year beside the same month of last year. */
 function byMonth(user: User, facts: Fact[]) {
   const years = [thisYear(), thisYear() - 1]
-  const [current, previous] = years.map((year) => monthsOf(inYear(visibleFacts(user, facts), year)).map(baseOf))
+  const [current, previous] = years.map((year) => monthsOf(inYear(visibleFacts(user, facts), year)).map(totalAmount))
   return money(
     current.map((value, index) => ({ name: monthNames[index], values: [value, previous[index]] })),
     { series: years.map(String) },
@@ -74,7 +74,7 @@ const byYear = (user: User, facts: Fact[], nameOf: (fact: Fact) => string) =>
     descending(
       [...namedGroups(inYear(visibleFacts(user, facts), thisYear()), nameOf)].map(([name, group]) => ({
         name,
-        values: [baseOf(group)],
+        values: [totalAmount(group)],
       })),
     ),
   )

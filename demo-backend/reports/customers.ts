@@ -12,7 +12,7 @@ import { mailText } from '../mail/records'
 import { staffOf, userName } from '../people'
 import { companyLevels, type User } from '../seed/organisation'
 import { exported } from '../sheets'
-import { baseOf, namedGroups, inYear, monthsOf } from './months'
+import { inYear, monthsOf, namedGroups, totalAmount } from './months'
 import { orgTree } from './tree'
 
 /** The follow-ups of the caller and his staff. Bookkeepers see everybody's figures, but not everybody's mails. */
@@ -148,7 +148,7 @@ actions({
     return data(
       [...ordered].map(([id, orders]) => ({
         companyName: names.get(id),
-        months: monthsOf(orders).map((month) => ({ money: baseOf(month) })),
+        months: monthsOf(orders).map((month) => ({ money: totalAmount(month) })),
       })),
     )
   },

@@ -3,8 +3,8 @@ import type { Fact } from '../flow/facts'
 import type { People } from '../flow/lists/conditions'
 import { groupsOf } from '../lists'
 
-export const baseOf = (facts: Pick<Fact, 'base'>[]) => cents(facts.reduce((sum, { base }) => sum + base, 0))
-export const quantityOf = (facts: Fact[]) => roundFloat(facts.reduce((sum, { quantity }) => sum + quantity, 0))
+export const totalAmount = (facts: Pick<Fact, 'base'>[]) => cents(facts.reduce((sum, { base }) => sum + base, 0))
+export const totalQuantity = (facts: Fact[]) => roundFloat(facts.reduce((sum, { quantity }) => sum + quantity, 0))
 
 export const ofPeople = <Row extends Pick<Fact, 'user_id' | 'date'>>(facts: Row[], people: People) =>
   facts.filter(({ user_id, date }) => people.has(user_id, date))

@@ -14,7 +14,7 @@ import { waybillFigures } from '../flow/shipments'
 import { offerDueDate, offerFigures, paidForGoods, purchaseFigures } from '../flow/sums'
 import { among } from '../lists'
 import { idList } from '../records'
-import { baseOf, inYear, monthsOf } from './months'
+import { inYear, monthsOf, totalAmount } from './months'
 
 const charges = (id: number, ...types: PaymentTargetType[]) =>
   payapplyTargets.by('payapplyid', id).some(({ targetType }) => types.includes(targetType))
@@ -62,7 +62,10 @@ actions({
         people.includes(user_id) && kinds[args.source]?.(id) && among(args.payState, payapplies.get(id)!.payState),
     )
     return data(
-      monthsOf(inYear(requests, args.year)).map((month, index) => ({ month: monthNames[index], money: baseOf(month) })),
+      monthsOf(inYear(requests, args.year)).map((month, index) => ({
+        month: monthNames[index],
+        money: totalAmount(month),
+      })),
     )
   },
 
@@ -88,7 +91,7 @@ actions({
         const month = dayjs().startOf('month').add(later, 'month').format('YYYY-MM')
         const sums = Object.entries(sources).map(([name, rows]) => [
           name,
-          baseOf(rows.filter(({ date }) => date.startsWith(month))),
+          totalAmount(rows.filter(({ date }) => date.startsWith(month))),
         ])
         return Object.fromEntries(sums)
       }),

@@ -12,7 +12,7 @@ import { may } from '../people'
 import type { User } from '../seed/organisation'
 import { exported } from '../sheets'
 import { textIn } from '../texts'
-import { baseOf, namedGroups, inYear, monthsOf, quantityOf } from './months'
+import { inYear, monthsOf, namedGroups, totalAmount, totalQuantity } from './months'
 
 /** Users who manage the products or keep the books see everybody's sales, others those of their own people. */
 function salesSeenBy(user: User): (seller: number) => boolean {
@@ -29,7 +29,7 @@ const nameOf = (product: number) => products.get(product)?.cname ?? ''
 
 /** The quantity, the amount and the average price. */
 function sales(facts: Fact[]) {
-  const [count, money] = [quantityOf(facts), baseOf(facts)]
+  const [count, money] = [totalQuantity(facts), totalAmount(facts)]
   return { count, money, price: count ? cents(money / count) : 0 }
 }
 

@@ -5,7 +5,7 @@ import { factsOfPurchases } from '../flow/facts'
 import { purchases, suppliers } from '../flow/records'
 import type { User } from '../seed/organisation'
 import { exported } from '../sheets'
-import { baseOf, namedGroups, inYear, monthsOf, quantityOf } from './months'
+import { inYear, monthsOf, namedGroups, totalAmount, totalQuantity } from './months'
 
 /** Approved purchase orders, by the day on which they were written. */
 const boughtFor = (user: User) => factsOfPurchases().filter(seesPurchase(user))
@@ -20,8 +20,8 @@ actions({
     return data(
       monthsOf(inYear(boughtFor(user), year)).map((month, index) => ({
         month: monthNames[index],
-        money: baseOf(month),
-        count: quantityOf(month),
+        money: totalAmount(month),
+        count: totalQuantity(month),
       })),
     )
   },
@@ -30,7 +30,7 @@ actions({
     return data(
       [...groups].map(([id, facts]): SupplierMonths => ({
         supplierName: suppliers.get(id)?.companyName ?? '',
-        months: monthsOf(facts).map((month) => ({ money: baseOf(month) })),
+        months: monthsOf(facts).map((month) => ({ money: totalAmount(month) })),
       })),
     )
   },

@@ -14,7 +14,7 @@ import { departmentOn, may } from '../people'
 import { departments, type User } from '../seed/organisation'
 import { today } from '../time'
 import { inPeriod } from '../workbench/goals'
-import { baseOf, namedGroups, inYear, monthsOf, ofPeople } from './months'
+import { inYear, monthsOf, namedGroups, ofPeople, totalAmount } from './months'
 import { orgTree } from './tree'
 
 export const visibleFacts = (user: User, facts: Fact[]) => ofPeople(facts, peopleInSums(user))
@@ -56,7 +56,7 @@ const areaOf = ({ country_id }: Fact) =>
   areas.find(({ countryids }) => countryids.includes(country_id))?.cname ?? unnamed
 
 const receivedBy = (facts: Fact[], nameOf: (fact: Fact) => string) =>
-  [...namedGroups(facts, nameOf)].map(([name, group]) => ({ name, offerReceiveMoney: baseOf(group) }))
+  [...namedGroups(facts, nameOf)].map(([name, group]) => ({ name, offerReceiveMoney: totalAmount(group) }))
 
 actions({
   'report/getOfferTreeData'({ args: { daterange }, user }) {
@@ -69,7 +69,7 @@ actions({
       orgTree(
         user,
         (people) => {
-          const sums = (both: Fact[][], sum: (facts: Fact[]) => number = baseOf) =>
+          const sums = (both: Fact[][], sum: (facts: Fact[]) => number = totalAmount) =>
             both.map((facts) => sum(ofPeople(facts, people)))
           return {
             ...compared('count', sums(orders, countOf)),
@@ -98,13 +98,13 @@ actions({
         return {
           month: monthNames[month],
           orderCount: countOf(orders),
-          orderMoney: baseOf(orders),
+          orderMoney: totalAmount(orders),
           reveiveCount: countOf(receipts),
-          receiveMoney: baseOf(receipts),
+          receiveMoney: totalAmount(receipts),
           newCompanyorderCount: countOf(newOrders),
-          newCompanyorderMoney: baseOf(newOrders),
+          newCompanyorderMoney: totalAmount(newOrders),
           newCompanyreceiveCount: countOf(newReceipts),
-          newCompanyreceiveMoney: baseOf(newReceipts),
+          newCompanyreceiveMoney: totalAmount(newReceipts),
         }
       }),
     )
@@ -123,7 +123,7 @@ actions({
     const found = visibleFacts(user, factsOfOffers(type)).filter(({ date }) => within(startDate, endDate, date))
     return data(
       [...namedGroups(found, ({ country_id }) => country_id)]
-        .map(([id, facts]) => ({ name: countryName(id), value: baseOf(facts) }))
+        .map(([id, facts]) => ({ name: countryName(id), value: totalAmount(facts) }))
         .sort((one, other) => other.value - one.value),
     )
   },

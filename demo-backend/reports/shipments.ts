@@ -7,16 +7,16 @@ import { peopleInSums } from '../flow/lists/conditions'
 import { within } from '../lists'
 import { departmentOn, departmentsBelow, userName } from '../people'
 import { departments } from '../seed/organisation'
-import { baseOf, namedGroups, inYear, monthsOf, ofPeople } from './months'
+import { inYear, monthsOf, namedGroups, ofPeople, totalAmount } from './months'
 import { visibleFacts } from './sales'
 import { orgTree } from './tree'
 
 /** Sums of the goods loaded, the goods dispatched and the money received for shipments. */
 const figures = (loaded: Fact[], sent: Fact[], receipts: Fact[]) => ({
   waybillCount: countOf(loaded),
-  waybillMoney: baseOf(loaded),
-  dispatchMoney: baseOf(sent),
-  reveiveMoney: baseOf(receipts),
+  waybillMoney: totalAmount(loaded),
+  dispatchMoney: totalAmount(sent),
+  reveiveMoney: totalAmount(receipts),
   reveiveCount: countOf(receipts),
 })
 const sources = () => [factsOfShipments(), factsOfDispatches(), factsOfReceipts('waybillid')] as const
@@ -47,7 +47,10 @@ actions({
     return data(
       [...namedGroups(inYear(visibleFacts(user, factsOfShipments()), year), partOf)].map(([name, facts]) => ({
         name,
-        children: monthsOf(facts).map((month, index) => ({ name: monthNames[index], waybillMoney: baseOf(month) })),
+        children: monthsOf(facts).map((month, index) => ({
+          name: monthNames[index],
+          waybillMoney: totalAmount(month),
+        })),
       })),
     )
   },
@@ -55,7 +58,7 @@ actions({
     const loaded = visibleFacts(user, factsOfShipments()).filter(({ date }) => within(start, end, date))
     return data(
       [...namedGroups(loaded, ({ country_id }) => country_id)]
-        .map(([id, facts]) => ({ id, countryName: countryName(id), money: baseOf(facts), count: countOf(facts) }))
+        .map(([id, facts]) => ({ id, countryName: countryName(id), money: totalAmount(facts), count: countOf(facts) }))
         .sort((one, other) => other.money - one.money),
     )
   },

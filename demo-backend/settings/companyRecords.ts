@@ -41,9 +41,9 @@ function saveNamedRecord<T extends Row>(
   empty: Partial<T>,
   ...required: (keyof T)[]
 ) {
-  const nameOf = (one: object) => String(one[required[0] as never] ?? '').trim()
-  const taken = records.find((one) => one.id !== call.id && nameOf(one) === nameOf(call.args))
-  if (taken && nameOf(taken)) refuse('名称已存在')
+  const nameOf = (record: object) => String(record[required[0] as never] ?? '').trim()
+  const other = records.find((record) => record.id !== call.id && nameOf(record) === nameOf(call.args))
+  if (other && nameOf(other)) refuse('名称已存在')
   return saveRecord(records, call, empty, ...required)
 }
 
@@ -98,7 +98,7 @@ actions({
   'config/addOrganizationHead'(call) {
     const saved = saveRecord(heads, call, head)
     const is_default = toFlag(call.args.is_default)
-    if (is_default) for (const { id } of heads.filter((one) => !!one.is_default)) heads.save({ id, is_default: 0 })
+    if (is_default) for (const { id } of heads.filter((head) => !!head.is_default)) heads.save({ id, is_default: 0 })
     return data(heads.save({ id: saved.id, is_default }))
   },
   'config/deleteHead': removeFrom(heads),
@@ -167,7 +167,8 @@ actions({
     need('administer')
     const { ename, balance, fixValue } = args
     if (!currencies.find((currency) => currency.ename === ename)) refuse('请选择币种')
-    if (rateAdjustments.find((one) => one.ename === ename && one.id !== id)) refuse('{}已有汇率调整', ename)
+    if (rateAdjustments.find((adjustment) => adjustment.ename === ename && adjustment.id !== id))
+      refuse('{}已有汇率调整', ename)
     const figure = (value: unknown) => Number(value) || ''
     rateAdjustments.save({ id, ename, balance: figure(balance), fixValue: figure(fixValue) })
     return done()
@@ -177,10 +178,10 @@ actions({
 
 /** The rate adjustments, with the bank's rates of the day. */
 const adjustments = () =>
-  rateAdjustments.rows.map((one) => {
-    const [currency] = currencies.by('ename', one.ename)
+  rateAdjustments.rows.map((adjustment) => {
+    const [currency] = currencies.by('ename', adjustment.ename)
     return {
-      ...one,
+      ...adjustment,
       ...Object.fromEntries(rateColumns.map((column) => [column, round(bankRate(currency, column), 6)])),
     }
   })

@@ -28,9 +28,9 @@ test('missing contact fields, forbidden changes of a level and too many customer
   await call(admin, 'company/updateCompanysLevel', change)
   expect(companies.get(ownCustomer.id)!.levelid).toBe(1)
 
-  const held = companies.filter(({ user_id }) => user_id === sales).length
-  await call(admin, 'setting/updateMaxCompany', { id: sales, maxCompany: String(held) })
-  expect(await create('Birch & Co')).toBe(`林晓彤最多可拥有${held}个客户`)
+  const count = companies.filter(({ user_id }) => user_id === sales).length
+  await call(admin, 'setting/updateMaxCompany', { id: sales, maxCompany: String(count) })
+  expect(await create('Birch & Co')).toBe(`林晓彤最多可拥有${count}个客户`)
   const pooled = companies.find(({ isOpen }) => isOpen === 1)!
   expect(await call(sales, `company/getCompanyFromOpensea?id=${pooled.id}`)).toContain('最多可拥有')
   users.save({ id: sales, maxCompany: '' })
@@ -92,25 +92,25 @@ test("one unread warning counts all customers that are about to fall into the po
   expect(few).toBeLessThan(many)
   expect(after).toEqual([[few]])
 
-  const [own = 0] = await warned(9001, manager)
+  const [before = 0] = await warned(9001, manager)
   users.save({ id: sales, state: 0 })
-  expect(await warned(9000, manager)).toEqual([own + few])
+  expect(await warned(9000, manager)).toEqual([before + few])
   users.save({ id: sales, state: 1 })
 })
 
 test('a level has a limit of customers; they fall into the pool three days after a warning, and unclaimed ones into the pool above', async () => {
   const level = (fields: object) => call(admin, 'setting/addCompanyLevel', { id: 4, name: 'D', ...fields })
   const ownCustomers = () => companies.filter(({ user_id }) => user_id === sales)
-  const held = ownCustomers().filter(({ levelid }) => levelid === 4)
-  await level({ maxAdd: String(held.length) })
+  const customers = ownCustomers().filter(({ levelid }) => levelid === 4)
+  await level({ maxAdd: String(customers.length) })
   const others = ownCustomers().flatMap(({ id, levelid }) => (levelid === 4 ? [] : id))
-  const refusal = `林晓彤最多可拥有${held.length}个D级客户`
+  const refusal = `林晓彤最多可拥有${customers.length}个D级客户`
   expect(await call(sales, 'company/updateCompanysLevel', { companyids: others.join(), id: 4 })).toBe(refusal)
   expect(await call(sales, 'company/addCompanyandContacts', { company: { name: 'Elm', levelid: 4 } })).toBe(refusal)
 
   const before = companies.filter(({ isOpen, poolDep }) => isOpen === 1 && poolDep === 2)
   await call(admin, 'config/updateautofullsup', { is_autofullsup: 1, autofullsupday: 5 })
-  const pooled = () => held.filter(({ id }) => companies.get(id)!.isOpen)
+  const pooled = () => customers.filter(({ id }) => companies.get(id)!.isOpen)
   const unread = async (): Promise<string[]> => {
     const { list } = await call(sales, 'messagecenter/getlist', { type: 6, size: 99 })
     return list.flatMap(({ title, isSeen }: { title: string; isSeen: number }) => (isSeen ? [] : title))

@@ -83,9 +83,9 @@ actions({
 
   'setting/getMaxCompanyList'({ need }) {
     need('administer')
-    const held = (userId: number) => companies.filter(({ user_id }) => user_id === userId).length
+    const countOf = (userId: number) => companies.filter(({ user_id }) => user_id === userId).length
     const people = users.filter(({ id }) => isActiveUser(id))
-    return data(people.map(({ id, cname, maxCompany }) => ({ id, cname, maxCompany, companyCount: held(id) })))
+    return data(people.map(({ id, cname, maxCompany }) => ({ id, cname, maxCompany, companyCount: countOf(id) })))
   },
   'setting/updateMaxCompany'({ args, id, need }) {
     need('administer')
@@ -112,7 +112,7 @@ actions({
 
   'config/getCommonEmailSuffix': () => data(commonSuffixes),
   'config/updateEmailSuffix': (call) => changeSuffixes(call, (list, suffix) => [...new Set([...list, suffix])]),
-  'config/delEmailSuffix': (call) => changeSuffixes(call, (list, suffix) => list.filter((one) => one !== suffix)),
+  'config/delEmailSuffix': (call) => changeSuffixes(call, (list, suffix) => list.filter((other) => other !== suffix)),
 
   'setting/getIndustry': () => data(wordList(1)),
   'setting/getCompanyProgress': () => data(wordList(2)),
@@ -176,7 +176,7 @@ actions({
     const [country, target] = [Number(args.country_id), Number(args.newarea_id)]
     if (!areas.get(target)) refuse('参数错误')
     for (const { id, countryids } of areas.rows) {
-      const others = countryids.filter((one) => one !== country)
+      const others = countryids.filter((other) => other !== country)
       areas.save({ id, countryids: id === target ? [...others, country] : others })
     }
     return done()

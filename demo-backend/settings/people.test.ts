@@ -52,9 +52,9 @@ test('when a person changes department, the former one keeps his results', async
   expect([of('2020-01-01'), of(today())]).toEqual([departments.get(depid)!.name, moved.name])
 
   // The results of a deleted department count for the one above.
-  const { id: gone } = await ask(admin, 'department/addDep', { name: 'Gone', parent_id: depid })
-  users.save({ id: colleague, formerDepartments: [{ depid: gone, until: today() }] })
-  await call(admin, `department/delDep?id=${gone}`)
+  const { id: deleted } = await ask(admin, 'department/addDep', { name: 'Gone', parent_id: depid })
+  users.save({ id: colleague, formerDepartments: [{ depid: deleted, until: today() }] })
+  await call(admin, `department/delDep?id=${deleted}`)
   expect(of('2020-01-01')).toBe(departments.get(depid)!.name)
 })
 
@@ -81,18 +81,23 @@ test('documents that wait for a leaver go to the next approver; filters offer th
   expect(list).toMatchObject([{ sourceType: 8 }])
   for (const userid of [finance, manager]) await call(admin, 'setting/updateUserState', { userid, state: 0 })
   const tree = JSON.stringify(await ask(admin, 'user/getDepuserTree'))
-  expect([manager, finance].map((one) => tree.includes(`"name":"${users.get(one)!.cname}"`))).toEqual([true, false])
+  expect([manager, finance].map((userId) => tree.includes(`"name":"${users.get(userId)!.cname}"`))).toEqual([
+    true,
+    false,
+  ])
 })
 
 test('a new merchandiser finds the orders of one who has left', async () => {
-  const [former, next] = [5, 7]
+  const [leaver, successor] = [5, 7]
   const company_id = companies.by('user_id', sales)[0].id
-  const { id } = addOrder('followed', { company_id, gmt_create: now(), mers: `${former}`, approve_state: 1 }, [])
+  const { id } = addOrder('followed', { company_id, gmt_create: now(), mers: `${leaver}`, approve_state: 1 }, [])
   const finds = async () =>
-    (await ask(next, 'offer/getFreightList', { size: 99 })).list.some((one: { id: number }) => one.id === id)
-  await call(admin, 'setting/updateUserRole2', { userid: next, code: 3, isadd: true })
+    (await ask(successor, 'offer/getFreightList', { size: 99 })).list.some(
+      (shipment: { id: number }) => shipment.id === id,
+    )
+  await call(admin, 'setting/updateUserRole2', { userid: successor, code: 3, isadd: true })
   expect(await finds()).toBe(false)
-  await call(admin, 'setting/updateUserState', { userid: former, state: 0 })
+  await call(admin, 'setting/updateUserState', { userid: leaver, state: 0 })
   expect(await finds()).toBe(true)
 })
 

@@ -19,7 +19,7 @@ const everyRole = choices(roleCodes, roleNames)
 /** The roles that can be given to people: there is only one main account. */
 const roles = everyRole.filter(({ code }) => code !== roleCodes.mainAccount)
 const auths = choices(rightCodes, rightNames)
-const nameOf = (list: typeof auths, wanted: number) => list.find(({ code }) => code === wanted)?.name ?? ''
+const nameOf = (list: typeof auths, searched: number) => list.find(({ code }) => code === searched)?.name ?? ''
 
 const person = ({ id, cname, phone, email, depid, state, mers, customsAuth, ...held }: User): Person => ({
   userid: id,
@@ -36,7 +36,7 @@ const person = ({ id, cname, phone, email, depid, state, mers, customsAuth, ...h
 })
 
 const validCodes = (list: { code: number }[], codes: unknown) =>
-  idList(codes).filter((wanted) => list.some(({ code }) => code === wanted))
+  idList(codes).filter((searched) => list.some(({ code }) => code === searched))
 
 const departmentOf = (id: unknown) => departments.get(id) ?? refuse('请选择部门')
 const userOf = (id: unknown) => users.get(id) ?? refuse('参数错误')
@@ -81,7 +81,7 @@ const updateCodes = (field: 'roles' | 'auths', list: { code: number }[]) => (cal
   if (!code) refuse('参数错误')
   if (!isadd && code === rightCodes.administer && field === 'auths' && user.id === call.user.id)
     refuse('不能取消自己的管理员权限')
-  const others = user[field].filter((one) => one !== code)
+  const others = user[field].filter((other) => other !== code)
   users.save({ id: user.id, [field]: isadd ? [...others, code] : others })
   // With or without the shadow role, the account logs in as another user: the present login ends.
   if (field === 'roles' && code === roleCodes.shadow) signOut(user.id)
@@ -107,12 +107,12 @@ actions({
     const department = departmentOf(call.id)
     const { id, parent_id } = department
     if (!departments.get(parent_id)) refuse('最上级部门不能删除')
-    if (departments.find((one) => one.parent_id === id) || users.find(({ depid }) => depid === id)) {
+    if (departments.find((child) => child.parent_id === id) || users.find(({ depid }) => depid === id)) {
       refuse('部门内还有人员或子部门，不能删除')
     }
     emptyPool(call, department, 'departmentDeleted')
     // The results of people who have left the department before count for the one above, too.
-    for (const { id: userId, formerDepartments } of users.filter((one) => !!one.formerDepartments?.length)) {
+    for (const { id: userId, formerDepartments } of users.filter((user) => !!user.formerDepartments?.length)) {
       const moved = formerDepartments!.map((former) => (former.depid === id ? { ...former, depid: parent_id } : former))
       users.save({ id: userId, formerDepartments: moved })
     }

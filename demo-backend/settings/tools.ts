@@ -23,7 +23,7 @@ function yearOf(ename: string, rate: number) {
 actions({
   'tool/getExchangeRateAdjustment': () => data(currencies.filter(({ ename }) => ename !== 'CNY')),
   'tool/getExchangeRateofYear'({ args }) {
-    const { ename = '', buying_rate = 0 } = currencies.find((one) => one.ename === args.currency) ?? {}
+    const { ename = '', buying_rate = 0 } = currencies.find((currency) => currency.ename === args.currency) ?? {}
     return data({ ename, list: withoutHistory.includes(ename) ? [] : yearOf(ename, buying_rate) })
   },
 })

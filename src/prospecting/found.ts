@@ -9,7 +9,7 @@ import type { MinedCompany, MinedContact } from './prospecting.types'
 
 /** Makes new customers (`from…`) or leads (`lead…`) of companies and buyers that were found. */
 
-const countryOf = (countries: Country[], code = '') => countries.find((one) => one.code === code.toUpperCase())
+const countryOf = (countries: Country[], code = '') => countries.find((country) => country.code === code.toUpperCase())
 
 /** The social network of the page on which a person was found: the page is his profile there. */
 function networkOf(page = '') {
@@ -22,9 +22,9 @@ function networkOf(page = '') {
 const effectOf = ({ effect }: MinedContact) => (effect === '未验证' ? '' : effect)
 
 /** The stored texts, and those found ones that are new and not empty. */
-function withNew(stored: string[], found: string[], isThere: (one: string, text: string) => boolean) {
+function withNew(stored: string[], found: string[], isSame: (oldText: string, text: string) => boolean) {
   const texts = [...stored]
-  for (const text of found) if (text && !texts.some((one) => isThere(one, text))) texts.push(text)
+  for (const text of found) if (text && !texts.some((oldText) => isSame(oldText, text))) texts.push(text)
   return texts
 }
 const digits = (phone: string) => phone.replace(/\D/g, '')
@@ -59,23 +59,23 @@ export function fromMining(found: MinedCompany, countries: Country[], stored?: C
     company: {
       ...company,
       url: found.domain,
-      bgInfo: withNew([company.bgInfo ?? ''].filter(Boolean), [found.title, found.description], (one, text) =>
-        one.includes(text),
+      bgInfo: withNew([company.bgInfo ?? ''].filter(Boolean), [found.title, found.description], (oldText, text) =>
+        oldText.includes(text),
       ).join('\n'),
       ...(links.length && { socials: JSON.stringify(socials) }),
       address: company.address || found.address,
       phone: withNew(
         listOf(company.phone, ';；'),
         found.phones ?? [],
-        (one, text) => digits(one) === digits(text),
+        (oldText, text) => digits(oldText) === digits(text),
       ).join(';'),
     },
     contacts: [
       ...customerList,
-      ...found.emails.filter(isNew).map((one): CompanyContact => {
-        const { email, name, position, sourcePage } = one
+      ...found.emails.filter(isNew).map((contact): CompanyContact => {
+        const { email, name, position, sourcePage } = contact
         const profile = sourcePage && { [networkOf(sourcePage) ?? 'other']: sourcePage }
-        return { email, name, position, effect: effectOf(one), ...profile }
+        return { email, name, position, effect: effectOf(contact), ...profile }
       }),
     ],
   }
@@ -91,11 +91,11 @@ export function leadsFromMining(found: MinedCompany, address: string, countries:
     remark: found.description,
   }
   if (!found.emails.length) return [company]
-  return found.emails.map((one) => {
-    const { email, name: contact_person, phone, position, level: star, sourcePage } = one
+  return found.emails.map((contact) => {
+    const { email, name: contact_person, phone, position, level: star, sourcePage } = contact
     const network = networkOf(sourcePage)
     const profile = network && { [network]: sourcePage }
-    return { ...company, email, contact_person, phone, position, star, effect: effectOf(one), ...profile }
+    return { ...company, email, contact_person, phone, position, star, effect: effectOf(contact), ...profile }
   })
 }
 
@@ -152,7 +152,8 @@ export function fromInquiry(inquiry: MarketInquiry, buyer: Buyer, countries: Cou
       url,
       phone,
       product: inquiry.productDesc,
-      country_id: countries.find((one) => [one.countryCname, one.countryEname].includes(country!))?.id,
+      country_id: countries.find(({ countryCname, countryEname }) => [countryCname, countryEname].includes(country!))
+        ?.id,
     },
     contacts: [{ name: inquiry.contactName, email: inquiry.contactEmail }],
   }

@@ -109,11 +109,13 @@ export function addComment(fields: Pick<Comment, 'postKey' | 'parentKey' | 'from
 }
 
 function commentsOf(call: Call, id: string, page: Page) {
-  const below = (key: string): Comment[] => comments.by('parentKey', key).flatMap((one) => [one, ...below(one.key)])
+  const repliesBelow = (key: string): Comment[] =>
+    comments.by('parentKey', key).flatMap((reply) => [reply, ...repliesBelow(reply.key)])
   const top = byKey(posts, id)
-    ? comments.by('postKey', id).filter((one) => !one.parentKey)
+    ? comments.by('postKey', id).filter((comment) => !comment.parentKey)
     : comments.by('parentKey', id)
-  const found = call.args.filter === 'stream' ? top.flatMap((one) => [one, ...below(one.key)]) : [...top]
+  const found =
+    call.args.filter === 'stream' ? top.flatMap((comment) => [comment, ...repliesBelow(comment.key)]) : [...top]
   const show = ({ key, message, time, fromKey }: Comment) => ({
     id: key,
     message,
@@ -223,11 +225,11 @@ function answer(call: Call): object {
   const { member, page, token } = holderOf(call)
   if (page || member.key !== id) unknown(id)
   const managed = fbPages.filter(({ managers }) => managers.includes(id))
-  return listPage(call, path, managed, (one) => ({
-    id: one.key,
-    name: one.name,
-    category: one.category,
-    access_token: pageToken(token, one),
+  return listPage(call, path, managed, (fbPage) => ({
+    id: fbPage.key,
+    name: fbPage.name,
+    category: fbPage.category,
+    access_token: pageToken(token, fbPage),
   }))
 }
 

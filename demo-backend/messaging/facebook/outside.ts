@@ -63,22 +63,22 @@ pages({
     const post = byKey(posts, call.args.path)
     if (!post) return redirect('/outside')
     const owner = byKey(fbPages, post.pageKey)!
-    const below = (parentKey: string): unknown =>
+    const repliesTo = (parentKey: string): unknown =>
       comments
         .by('postKey', post.key)
-        .filter((one) => one.parentKey === parentKey)
+        .filter((comment) => comment.parentKey === parentKey)
         .map(
-          (one) =>
+          (comment) =>
             html`<blockquote>
-              <b>${one.fromKey === owner.key ? owner.name : byKey(people, one.fromKey)?.name}</b> ${one.message}
-              ${below(one.key)}
+              <b>${comment.fromKey === owner.key ? owner.name : byKey(people, comment.fromKey)?.name}</b>
+              ${comment.message} ${repliesTo(comment.key)}
             </blockquote>`,
         )
     return plainPage(
       call,
       owner.name,
       html`<p>${post.message}</p>
-        ${below('')}`,
+        ${repliesTo('')}`,
     )
   },
 

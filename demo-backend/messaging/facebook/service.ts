@@ -153,14 +153,16 @@ salesActions({
   },
 
   'facebook/getConversationMessage'({ args: { fbUserId, page } }) {
-    const talk = knownComments.filter((one) => [one.fromUserId, one.commentToUserId].includes(String(fbUserId)))
-    return data(onPage(newestFirst(talk).map(commentRow), page))
+    const conversation = knownComments.filter((comment) =>
+      [comment.fromUserId, comment.commentToUserId].includes(String(fbUserId)),
+    )
+    return data(onPage(newestFirst(conversation).map(commentRow), page))
   },
 
   'facebook/getUserInfo'({ args: { fbUser: facebookUserId } }) {
-    const known = profiles.by('facebookUserId', String(facebookUserId))[0]
+    const profile = profiles.by('facebookUserId', String(facebookUserId))[0]
     const name = fbContacts.by('fbUserId', String(facebookUserId))[0]?.fbContactName
-    return data(known ?? { facebookUserId, facebookUserName: name, needSync: true })
+    return data(profile ?? { facebookUserId, facebookUserName: name, needSync: true })
   },
 
   'facebook/getCommentById'({ args }) {
@@ -204,8 +206,8 @@ salesActions({
 
   'facebook/saveFacebookPageStatic'({ args, origin }) {
     const { facebookPageId, mostCommentsPost } = args
-    const known = pageStatistics.by('facebookPageId', facebookPageId)[0]
-    pageStatistics.save({ ...args, id: known?.id, mostCommentsPost: mostCommentsPost.replace(origin, fileOrigin) })
+    const previous = pageStatistics.by('facebookPageId', facebookPageId)[0]
+    pageStatistics.save({ ...args, id: previous?.id, mostCommentsPost: mostCommentsPost.replace(origin, fileOrigin) })
     return done()
   },
 })

@@ -95,7 +95,7 @@ test('a conversation grows at both ends, holds each message once, and reads the 
   await press('Marta Ruiz', rowOf('carton sizes'))
   await press('Messenger')
   const shown = () => [...document.querySelectorAll('[data-message]')]
-  const texts = () => shown().map((one) => one.querySelector('.bubble')?.textContent)
+  const texts = () => shown().map((item) => item.querySelector('.bubble')?.textContent)
   // Elements have no height in this test, so the list loads all older messages by itself.
   await vi.waitFor(() => expect(shown()).toHaveLength(64))
   expect(read.mock.calls[0][0]).toBe(shown().at(-1)!.getAttribute('data-message'))

@@ -76,7 +76,7 @@ export class WAClientManager {
     return () =>
       void this.#listeners.set(
         event,
-        others().filter((one) => one !== callback),
+        others().filter((other) => other !== callback),
       )
   }
 

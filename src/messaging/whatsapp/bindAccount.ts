@@ -25,26 +25,26 @@ export async function bindAccount(
     const start = await getStart()
     if (!start.data) return
     store.accounts = start.data.wauserlist
-    const known = store.accounts.find((account) => account.meid === meid)
-    if (!known) {
+    const account = store.accounts.find((other) => other.meid === meid)
+    if (!account) {
       const { data } = await addAccount({ meid, name: client.account?.name || currentUser().cname })
       if (data) store.putAccount(data)
       else await forget(client)
       return data
     }
-    if (known.userid !== currentUser().id) {
+    if (account.userid !== currentUser().id) {
       $mMessage('他人已绑定此whatsapp账号', 'error')
       await forget(client)
       return
     }
-    if (known.status === 0) return known
+    if (account.status === 0) return account
     if (autoLogin) {
       $mMessage('此WhatsApp账号已被禁用，扫描二维码登录后可重新启用', 'warning', 0)
       localStorage.removeItem('clientId')
       return
     }
-    if (!(await updateAccountStatus({ ...known, status: 0 })).ok) return
-    const enabled: WaUser = { ...known, status: 0 }
+    if (!(await updateAccountStatus({ ...account, status: 0 })).ok) return
+    const enabled: WaUser = { ...account, status: 0 }
     store.putAccount(enabled)
     return enabled
   } catch (failure) {

@@ -14,7 +14,7 @@ test.each([
   ['000123', '123'],
   ['12-3', '12-3'],
   [undefined, ''],
-])('the number %s is stored as %s', (written, known) => expect(normalizeWaNumber(written)).toBe(known))
+])('the number %s is stored as %s', (written, stored) => expect(normalizeWaNumber(written)).toBe(stored))
 
 const card = 'BEGIN:VCARD\nVERSION:3.0\nN:;Ann;;;\nFN:Ann\nitem1.TEL;waid=441:+44 1\nEND:VCARD'
 
@@ -45,8 +45,8 @@ test.each<[string, Partial<WhatsappMessage>, object, object]>([
   ['a place', { type: 'location', location: 'Ningbo' }, { body: 'Ningbo' }, {}],
   ['a revoked message', { type: 'revoked' }, { body: '已撤回' }, {}],
   ['an unknown type', { type: 'order' }, { body: '' }, {}],
-])('%s is converted', async (_case, given, fields, extra) => {
-  const record = await handleMessage({} as WhatsappClient, { ...plain, ...given })
+])('%s is converted', async (_case, changes, fields, extra) => {
+  const record = await handleMessage({} as WhatsappClient, { ...plain, ...changes })
   expect(record).toMatchObject(fields)
   expect(JSON.parse(record!.rawData)).toEqual(extra)
 })

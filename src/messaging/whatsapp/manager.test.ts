@@ -13,25 +13,25 @@ import { WAClientManager, type ManagerEvents } from './WAClientManager'
 /** A fake host: it records the calls, and sends the events that a test wants. */
 const host = vi.hoisted(() => {
   const listeners = new Map<string, Set<(value: unknown) => void>>()
-  const played = {
-    asked: [] as string[],
+  const fake = {
+    requests: [] as string[],
     runs: [] as string[],
     starts: [] as WhatsappStart[],
     stored: true,
     calls: {} as Record<string, (...values: any[]) => unknown>,
-    tell: (event: WhatsappEvent, run?: string): void =>
-      listeners.get('whatsapp')?.forEach((listener) => listener({ ...event, run: run ?? played.runs.at(-1) })),
+    emit: (event: WhatsappEvent, run?: string): void =>
+      listeners.get('whatsapp')?.forEach((listener) => listener({ ...event, run: run ?? fake.runs.at(-1) })),
   }
   window.velmoraHost = {
     send: () => {},
-    sendSync: (channel) => (channel === 'sync.fs.exists' ? played.stored : '/folder'),
+    sendSync: (channel) => (channel === 'sync.fs.exists' ? fake.stored : '/folder'),
     async invoke(channel, ...values) {
-      played.asked.push(channel === 'whatsapp-call' ? String(values[1]) : channel)
+      fake.requests.push(channel === 'whatsapp-call' ? String(values[1]) : channel)
       if (channel === 'whatsapp-start') {
-        played.runs.push(values[0] as string)
-        return played.starts.shift() ?? 'started'
+        fake.runs.push(values[0] as string)
+        return fake.starts.shift() ?? 'started'
       }
-      return channel === 'whatsapp-call' ? played.calls[values[1] as string]?.(...values.slice(2)) : undefined
+      return channel === 'whatsapp-call' ? fake.calls[values[1] as string]?.(...values.slice(2)) : undefined
     },
     listen(channel, listener) {
       if (!listeners.has(channel)) listeners.set(channel, new Set())
@@ -39,31 +39,31 @@ const host = vi.hoisted(() => {
       return () => void listeners.get(channel)!.delete(listener)
     },
   }
-  return played
+  return fake
 })
 
 vi.mock('./whatsapp.api', { spy: true })
 
-const own = { id: 1, meid: '8613', name: '', userid: 3, userName: '', status: 0 } as WaUser
+const ownAccount = { id: 1, meid: '8613', name: '', userid: 3, userName: '', status: 0 } as WaUser
 const answer = <T>(data: T) => ({ kind: 'data', ok: true, data }) as const
 const refused = { kind: 'refused', ok: false, text: 'no' } as const
 const ready: WhatsappEvent = { kind: 'ready', account: { id: '8613@c.us', name: 'Lin' } }
 
 const manager = WAClientManager.getInstance()
-let heard: string[]
+let emitted: string[]
 const events = ['no-auth', 'qr', 'bound', 'refused', 'auth-expired', 'auth-timeout', 'launch-timeout', 'disconnected']
-for (const event of events as (keyof ManagerEvents)[]) manager.on(event, () => heard.push(event))
+for (const event of events as (keyof ManagerEvents)[]) manager.on(event, () => emitted.push(event))
 
 const found = { found: true, expectedRevision: '', platform: '', cacheDir: '', hwDetectMethod: '' }
 const settle = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds)
-const browsers = () => host.asked.filter((name) => name === 'whatsapp-start').length
+const browsers = () => host.requests.filter((name) => name === 'whatsapp-start').length
 
 beforeEach(() => {
   vi.clearAllMocks()
   vi.useFakeTimers()
   setActivePinia(createPinia())
   Object.assign(host, {
-    asked: [],
+    requests: [],
     runs: [],
     starts: [],
     stored: true,
@@ -77,9 +77,9 @@ beforeEach(() => {
     vi.fn(async () => ({ status: 200 })),
   )
   for (const level of ['warn', 'log'] as const) vi.spyOn(console, level).mockImplementation(() => {})
-  vi.mocked(api.getStart).mockResolvedValue(answer({ userset: {}, wauserlist: [own] }))
+  vi.mocked(api.getStart).mockResolvedValue(answer({ userset: {}, wauserlist: [ownAccount] }))
   vi.mocked(api.comparePartners).mockResolvedValue(answer([]))
-  heard = []
+  emitted = []
 })
 
 afterEach(async () => {
@@ -92,17 +92,17 @@ test('two automatic logins are one, and bind the account once', async () => {
   manager.startAutoLogin()
   manager.startAutoLogin()
   await settle()
-  host.tell({ kind: 'authenticated' })
-  host.tell(ready)
-  host.tell(ready)
+  host.emit({ kind: 'authenticated' })
+  host.emit(ready)
+  host.emit(ready)
   await settle()
   expect([browsers(), vi.mocked(fetch).mock.calls.length]).toEqual([1, 1])
-  expect(heard).toEqual(['bound'])
-  expect(useWhatsapp()).toMatchObject({ wauser: own, login: '' })
+  expect(emitted).toEqual(['bound'])
+  expect(useWhatsapp()).toMatchObject({ wauser: ownAccount, login: '' })
 
   manager.startAutoLogin()
   await settle(70_000)
-  expect([browsers(), heard]).toEqual([1, ['bound']])
+  expect([browsers(), emitted]).toEqual([1, ['bound']])
 })
 
 test.each<[string, () => void]>([
@@ -114,14 +114,14 @@ test.each<[string, () => void]>([
   prepare()
   manager.startAutoLogin()
   await settle()
-  expect([browsers(), heard]).toEqual([0, ['no-auth']])
+  expect([browsers(), emitted]).toEqual([0, ['no-auth']])
 })
 
 test('a login that is cancelled while the network is tried starts nothing', async () => {
   manager.startAutoLogin()
   await manager.cancelAutoLogin()
   await settle(1000)
-  expect([browsers(), heard]).toEqual([0, []])
+  expect([browsers(), emitted]).toEqual([0, []])
 })
 
 test('a login with a code works right after another one was cancelled', async () => {
@@ -135,28 +135,28 @@ test('a login with a code works right after another one was cancelled', async ()
   detect.mockRestore()
   // The cancel doesn't end the new browser, nor does the former login's time limit.
   await settle(240_000)
-  expect([host.asked.at(-1), browsers(), heard]).toEqual(['whatsapp-start', 2, []])
+  expect([host.requests.at(-1), browsers(), emitted]).toEqual(['whatsapp-start', 2, []])
 })
 
 test('a code stays valid while an automatic login is tried', async () => {
   const detect = vi.spyOn(window.chromeAPI!, 'detectChromium').mockResolvedValue(found)
   await manager.startQrLogin('client-3')
   detect.mockRestore()
-  host.tell({ kind: 'qr', code: 'x' })
+  host.emit({ kind: 'qr', code: 'x' })
   manager.startAutoLogin()
   await settle()
-  host.tell(ready)
+  host.emit(ready)
   await settle()
-  expect([browsers(), heard]).toEqual([1, ['qr', 'bound']])
+  expect([browsers(), emitted]).toEqual([1, ['qr', 'bound']])
 })
 
 test('a stored session that asks for a code has expired, and the code isn’t shown', async () => {
   manager.startAutoLogin()
   await settle()
-  host.tell({ kind: 'qr', code: 'x' })
+  host.emit({ kind: 'qr', code: 'x' })
   await settle()
-  expect(heard).toEqual(['auth-expired'])
-  expect([host.asked.at(-1), manager.client]).toEqual(['end', undefined])
+  expect(emitted).toEqual(['auth-expired'])
+  expect([host.requests.at(-1), manager.client]).toEqual(['end', undefined])
 })
 
 test.each<[WhatsappStart[], string[], number]>([
@@ -165,37 +165,37 @@ test.each<[WhatsappStart[], string[], number]>([
   [['timeout'], ['launch-timeout'], 1],
   [['failed'], ['auth-expired'], 1],
   [['cancelled'], [], 1],
-])('a start that ends with %j emits %j', async (starts, told, count) => {
+])('a start that ends with %j emits %j', async (starts, expected, count) => {
   host.starts = [...starts]
   manager.startAutoLogin()
   await settle(1400)
   expect(browsers()).toBe(1)
   await settle(200)
-  expect([heard, browsers()]).toEqual([told, count])
+  expect([emitted, browsers()]).toEqual([expected, count])
 })
 
 test('a login that never gets ready ends, and the next one begins with a code', async () => {
   manager.startAutoLogin()
   await settle()
-  host.tell({ kind: 'authenticated' })
+  host.emit({ kind: 'authenticated' })
   await settle(60_000)
-  expect([heard, host.asked.slice(-2)]).toEqual([['auth-timeout'], ['logout', 'end']])
+  expect([emitted, host.requests.slice(-2)]).toEqual([['auth-timeout'], ['logout', 'end']])
 
   manager.startAutoLogin()
   await settle(240_000)
-  expect(heard).toEqual(['auth-timeout', 'auth-expired'])
+  expect(emitted).toEqual(['auth-timeout', 'auth-expired'])
 })
 
 test('events of a replaced client are ignored', async () => {
   manager.startAutoLogin()
   await settle()
-  const [former] = host.runs
+  const [previousRun] = host.runs
   const invoke = vi.spyOn(window.chromeAPI!, 'detectChromium').mockResolvedValue(found)
   await manager.startQrLogin('client-3')
   invoke.mockRestore()
-  host.tell({ kind: 'disconnected' }, former)
-  host.tell({ kind: 'qr', code: 'x' })
-  expect(heard).toEqual(['qr'])
+  host.emit({ kind: 'disconnected' }, previousRun)
+  host.emit({ kind: 'qr', code: 'x' })
+  expect(emitted).toEqual(['qr'])
 })
 
 test.each<[string, Partial<WaUser>, boolean]>([
@@ -203,16 +203,16 @@ test.each<[string, Partial<WaUser>, boolean]>([
   ['a disabled', { status: 1 }, false],
   ['a new, which the service refuses', { meid: '99' }, true],
 ])('an automatic login with %s number ends before anything is synchronised', async (_case, changes, forgotten) => {
-  vi.mocked(api.getStart).mockResolvedValue(answer({ userset: {}, wauserlist: [{ ...own, ...changes }] }))
+  vi.mocked(api.getStart).mockResolvedValue(answer({ userset: {}, wauserlist: [{ ...ownAccount, ...changes }] }))
   vi.mocked(api.addAccount).mockResolvedValue(refused)
   manager.startAutoLogin()
   await settle()
-  host.tell(ready)
+  host.emit(ready)
   await settle()
-  expect([heard, manager.client, useWhatsapp().wauser]).toEqual([['refused'], undefined, null])
-  expect(host.asked).not.toContain('chats')
+  expect([emitted, manager.client, useWhatsapp().wauser]).toEqual([['refused'], undefined, null])
+  expect(host.requests).not.toContain('chats')
   // Without its session, the next login shows a code.
-  expect(host.asked.includes('logout')).toBe(forgotten)
+  expect(host.requests.includes('logout')).toBe(forgotten)
   // The user is told once that the account is disabled, not at every start.
   expect(localStorage.getItem('clientId')).toBe(changes.status ? null : 'client-3')
 })
@@ -245,7 +245,7 @@ async function logIn() {
   })
   manager.startAutoLogin()
   await settle()
-  host.tell(ready)
+  host.emit(ready)
   await settle()
   return stored
 }
@@ -262,10 +262,10 @@ test('a message that came in before its answer is stored, too, and none is store
   const question = message({ id: 'question', timestamp: 6 })
   const reply = message({ id: 'reply', timestamp: 7, fromMe: true })
   host.calls.messages = () => [message({ id: 'old' }), question, reply]
-  host.tell({ kind: 'message', message: question })
+  host.emit({ kind: 'message', message: question })
   // The chat stores its own messages at once.
   await manager.sync!.store(reply, 7)
-  host.tell({ kind: 'message', message: reply })
+  host.emit({ kind: 'message', message: reply })
   await settle(2500)
   expect(stored.map(({ messageid }) => messageid)).toEqual(['old', 'reply', 'question'])
 })
@@ -274,7 +274,7 @@ test('messages of one second keep their order, however long a picture takes', as
   const stored = await logIn()
   host.calls.media = () => new Promise((done) => setTimeout(done, 500, { mimetype: 'none', data: '' }))
   const picture = message({ id: 'picture', type: 'image', hasMedia: true, timestamp: 9, fromMe: true })
-  const storing = [picture, message({ id: 'caption', timestamp: 9 })].map((one) => manager.sync!.store(one, 7))
+  const storing = [picture, message({ id: 'caption', timestamp: 9 })].map((sent) => manager.sync!.store(sent, 7))
   await settle(1000)
   await Promise.all(storing)
   expect(stored.map(({ messageid }) => messageid)).toEqual(['old', 'picture', 'caption'])
@@ -284,11 +284,11 @@ test('a logout ends everything, but the session stays on the machine', async () 
   await logIn()
   messaging.loggedOut!()
   await settle()
-  expect([host.asked.at(-1), useWhatsapp().wauser]).toEqual(['end', null])
+  expect([host.requests.at(-1), useWhatsapp().wauser]).toEqual(['end', null])
   expect(localStorage.getItem('clientId')).toBe('client-3')
-  const asked = host.asked.length
+  const requestCount = host.requests.length
   await settle(600_000)
-  expect(host.asked).toHaveLength(asked)
+  expect(host.requests).toHaveLength(requestCount)
 })
 
 test('items that couldn’t be sent are returned; each sent one is stored under its receiver', async () => {
@@ -332,7 +332,7 @@ test('items that couldn’t be sent are returned; each sent one is stored under 
 
 test('a message that can’t be stored is shown all the same; a hanging browser blocks a chat only for a while', async () => {
   await logIn()
-  const [ann, bob] = ['44', '45'].map((number) => ({ key: number, name: '', number, known: { 客户名: 'Ann' } }))
+  const [ann, bob] = ['44', '45'].map((number) => ({ key: number, name: '', number, variables: { 客户名: 'Ann' } }))
   const said: string[] = []
   host.calls.contact = (id) => ({ id, name: '', isMe: false, isMyContact: true, isUser: true })
   host.calls.send = (_chat, { text }) => {
@@ -348,16 +348,16 @@ test('a message that can’t be stored is shown all the same; a hanging browser 
   expect(await text(ann)).toEqual([])
   await settle()
   expect(said).toEqual(['Hello Ann'])
-  expect(useWhatsapp().talkOf(ann)!.sent).toMatchObject([{ messageid: 'unstored', body: 'Hello Ann' }])
+  expect(useWhatsapp().sendingStateOf(ann)!.sent).toMatchObject([{ messageid: 'unstored', body: 'Hello Ann' }])
   expect(document.body.textContent).toContain('消息已发送，但未能保存到聊天记录')
 
   host.calls.send = () => new Promise(() => {})
   const hanging = text(bob)
   await settle()
-  expect([useWhatsapp().talkOf(bob)!.busy, useWhatsapp().talkOf(ann)!.busy]).toEqual([true, false])
+  expect([useWhatsapp().sendingStateOf(bob)!.busy, useWhatsapp().sendingStateOf(ann)!.busy]).toEqual([true, false])
   await settle(30_000)
   expect(await hanging).toEqual([1])
-  expect(useWhatsapp().talkOf(bob)).toMatchObject({ busy: false, doubtful: true })
+  expect(useWhatsapp().sendingStateOf(bob)).toMatchObject({ busy: false, doubtful: true })
 })
 
 test('before sending from another account than the chat’s the user is asked, and the chat stays with its account', async () => {
@@ -378,5 +378,5 @@ test('before sending from another account than the chat’s the user is asked, a
   expect(await asking).toEqual([])
   await settle()
   expect(george.waContact).toBe(old)
-  expect(useWhatsapp().talkOf(george)!.sent).toMatchObject([{ messageid: 'elsewhere' }])
+  expect(useWhatsapp().sendingStateOf(george)!.sent).toMatchObject([{ messageid: 'elsewhere' }])
 })

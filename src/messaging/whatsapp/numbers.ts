@@ -52,14 +52,14 @@ export class ChatNumbers {
     return number
   }
 
-  async isSelfNumber(given: string) {
-    const own = this.#client.account?.id
-    const number = normalizeWaNumber(given)
-    if (!own || !number) return false
-    if (numberInId(own) === number) return true
+  async isSelfNumber(written: string) {
+    const ownId = this.#client.account?.id
+    const number = normalizeWaNumber(written)
+    if (!ownId || !number) return false
+    if (numberInId(ownId) === number) return true
     const lid = (await attempt(this.#idsOf(`${number}@c.us`)))?.lid
     if (lid) this.#ids.set(number, lid)
-    if (lid === own) return true
+    if (lid === ownId) return true
     for (const id of [lid, `${number}@c.us`]) {
       if (id && (await attempt(this.#client.call('contact', id)))?.isMe) return true
     }
@@ -75,13 +75,13 @@ export class ChatNumbers {
 
   getNumberInfoByMsg = ({ chatId }: WhatsappMessage) => this.getNumberInfoByChat({ id: chatId })
 
-  async getChatByNumber(given: string): Promise<WhatsappChat | undefined> {
-    const number = normalizeWaNumber(given)
+  async getChatByNumber(written: string): Promise<WhatsappChat | undefined> {
+    const number = normalizeWaNumber(written)
     if (!number) return
     const phoneId = `${number}@c.us`
     const knownId = this.#ids.get(number) ?? (await attempt(this.#idsOf(phoneId)))?.lid
-    const known = knownId && (await attempt(this.#client.call('chat', knownId)))
-    return known || (await this.#searchChats(number)) || (await attempt(this.#client.call('chat', phoneId)))
+    const chat = knownId && (await attempt(this.#client.call('chat', knownId)))
+    return chat || (await this.#searchChats(number)) || (await attempt(this.#client.call('chat', phoneId)))
   }
 
   async #searchChats(number: string) {

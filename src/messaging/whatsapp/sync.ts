@@ -41,15 +41,15 @@ export class Synchronisation {
   }
 
   async #getAllRecord2() {
-    const own = await this.#numbers.getLoginNumber()
+    const ownNumber = await this.#numbers.getLoginNumber()
     const entries: Entry[] = []
     for (const chat of (await this.#client.call('chats')).filter(isPersonal)) {
-      const known = await this.#numbers.getNumberInfoByChat(chat)
-      if (known.number) entries.push({ ...known, chat, name: known.contact?.name || chat.name })
+      const info = await this.#numbers.getNumberInfoByChat(chat)
+      if (info.number) entries.push({ ...info, chat, name: info.contact?.name || chat.name })
     }
     const compared = await comparePartners(
       entries.map(({ number, name }) => ({ number, name })),
-      own,
+      ownNumber,
     )
     // A refusal mustn't count as an empty list, or all partners would be created again.
     if (!compared.ok) return
@@ -81,9 +81,9 @@ export class Synchronisation {
 
   /** The partner of a chat that the user writes into, known or new. */
   async partnerIn(chat: WhatsappChat) {
-    const known = await this.#numbers.getNumberInfoByChat(chat)
-    if (!known.number) return
-    return this.#partnerOf(known.number) ?? this.createWaContact({ ...known, chat, name: known.contact?.name ?? '' })
+    const info = await this.#numbers.getNumberInfoByChat(chat)
+    if (!info.number) return
+    return this.#partnerOf(info.number) ?? this.createWaContact({ ...info, chat, name: info.contact?.name ?? '' })
   }
 
   /** Stores the messages that are newer than the newest stored one, and `created` in any case. */
@@ -109,8 +109,8 @@ export class Synchronisation {
 
   /** Stores a message and returns its record; undefined if it can't be converted. */
   store(message: WhatsappMessage, contactid: number): Promise<WAMessage | undefined> {
-    const known = this.#stored.get(message.id)
-    if (known) return known
+    const previous = this.#stored.get(message.id)
+    if (previous) return previous
     const second = `${contactid} ${message.timestamp}`
     const before = this.#second?.of === second ? this.#second.stored : undefined
     const storing = (async () => {

@@ -3,7 +3,7 @@ import { normalizeWaNumber } from './numbers'
 import type { WAMessage, WaContact, WaUser } from './whatsapp.types'
 
 /** The state of sending to a number, whichever list the partner was chosen from. */
-interface Talk {
+interface SendingState {
   busy: boolean
   /** The last message got no answer, so it may have been sent or not. */
   doubtful: boolean
@@ -28,13 +28,13 @@ export const useWhatsapp = defineStore('whatsapp', {
     login: '' as '' | 'auto' | 'qr' | 'elsewhere',
     syncing: false,
     /** By number. */
-    talks: {} as Record<string, Talk>,
+    sendingStates: {} as Record<string, SendingState>,
   }),
   getters: {
-    talkOf:
-      ({ talks }) =>
-      (partner?: WithNumber): Talk | undefined =>
-        talks[normalizeWaNumber(partner?.number)],
+    sendingStateOf:
+      ({ sendingStates }) =>
+      (partner?: WithNumber): SendingState | undefined =>
+        sendingStates[normalizeWaNumber(partner?.number)],
   },
   actions: {
     /** Replaces an account's record, or adds a new account. */
@@ -43,10 +43,10 @@ export const useWhatsapp = defineStore('whatsapp', {
       if (at < 0) this.accounts.push(account)
       else this.accounts[at] = account
     },
-    talkWith({ number }: WithNumber): Talk {
+    ensureSendingState({ number }: WithNumber): SendingState {
       const key = normalizeWaNumber(number)
-      this.talks[key] ??= { busy: false, doubtful: false, sent: [] }
-      return this.talks[key]
+      this.sendingStates[key] ??= { busy: false, doubtful: false, sent: [] }
+      return this.sendingStates[key]
     },
   },
 })

@@ -9,7 +9,7 @@ useOwnService()
 test('after goods are taken out, their batch shows the remaining stock, also if a colleague has taken some meanwhile', async () => {
   await openScreen(StockList)
   const { list } = (await getBatches({ index: 1, size: 50, haveSurplus: '1' })).data!
-  const { id, batch, allNum } = list.find((one) => one.batch && one.usableNum > 100)!
+  const { id, batch, allNum } = list.find((row) => row.batch && row.usableNum > 100)!
   await takeOut({ id, num: 40, remark: '', shelfNum: '' })
   await press('操作', rowOf(batch))
   await press('出库')

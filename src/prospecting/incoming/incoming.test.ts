@@ -8,7 +8,7 @@ import WebsiteMessages from './WebsiteMessages.vue'
 useOwnService()
 
 const messageOf = (text: string) =>
-  [...document.querySelectorAll('article')].find((one) => one.textContent!.includes(text))!
+  [...document.querySelectorAll('article')].find((article) => article.textContent!.includes(text))!
 
 test('a message is marked as spam and back, is only allotted once a salesperson is chosen, and becomes a customer', async () => {
   const page = await openScreen(WebsiteMessages, { as: 'manager' })

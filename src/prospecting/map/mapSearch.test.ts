@@ -42,7 +42,7 @@ test('places are found around the centre, can be opened, and are stored with the
   await press('搜索记录')
   await press(
     '加载',
-    [...document.querySelectorAll('li')].find((one) => one.textContent!.includes('furniture'))!,
+    [...document.querySelectorAll('li')].find((entry) => entry.textContent!.includes('furniture'))!,
   )
   expect(page.findAll('.place-pin')).toHaveLength(8)
   await see('加载更多')

@@ -23,7 +23,10 @@ export interface GrowthNode {
   children?: GrowthNode[]
 }
 
-/** The orders and receipts of a month, and those of new customers among them. Some field names are misspelled in the interface. */
+/**
+ * The orders and receipts of a month, and those of new customers among them. Some field names are misspelled in the
+ * interface.
+ */
 export interface SalesMonth {
   month: string
   orderCount: number

@@ -1,7 +1,8 @@
 import { $http, queryText } from '@/foundation'
 
 /**
- * The goods loaded and dispatched by a department or a person, and the money received for them. Some field names are misspelled in the interface.
+ * The goods loaded and dispatched by a department or a person, and the money received for them. Some field names are
+ * misspelled in the interface.
  */
 export interface ShipmentNode {
   rowKey: string

@@ -5,9 +5,9 @@ export const documentVariables = ['公司简称', '年', '月', '日', '目的�
 export const purchaseVariables = ['公司简称', '年', '月', '日', '供应商简称', '人员简称', '序号']
 
 const renamed = (pattern: string, names: [from: string, to: string][]) =>
-  pattern.replace(/\{([^{}]+)\}/g, (whole, name) => {
-    const known = names.find(([from]) => from === name)
-    return known ? `{${known[1]}}` : whole
+  pattern.replace(/\{([^{}]+)\}/g, (variable, name) => {
+    const pair = names.find(([from]) => from === name)
+    return pair ? `{${pair[1]}}` : variable
   })
 
 /** A stored pattern as users read it in their language, and back. */

@@ -50,8 +50,8 @@ export function useComments(contact: FbContactRow) {
     more: () =>
       read(last + 1, (found) => {
         // New comments have moved the others on, so the next page may repeat some.
-        const known = new Set(comments.value.map(({ commentId }) => commentId))
-        return [...comments.value, ...found.filter(({ commentId }) => !known.has(commentId))]
+        const listed = new Set(comments.value.map(({ commentId }) => commentId))
+        return [...comments.value, ...found.filter(({ commentId }) => !listed.has(commentId))]
       }),
 
     /** Reads the first page again and keeps the further ones below it. */

@@ -122,22 +122,23 @@ export class GraphClient {
   options(): GraphOptions
   options<Key extends string>(key: Key): Key extends keyof GraphOptions ? GraphOptions[Key] : null
   options(changes: Partial<GraphOptions>): void
-  options(given?: string | Partial<GraphOptions>): unknown {
-    if (given === undefined) return this.record
-    if (typeof given === 'string')
-      return Object.hasOwn(defaults, given) ? this.record[given as keyof GraphOptions] : null
+  options(keyOrChanges?: string | Partial<GraphOptions>): unknown {
+    if (keyOrChanges === undefined) return this.record
+    if (typeof keyOrChanges === 'string')
+      return Object.hasOwn(defaults, keyOrChanges) ? this.record[keyOrChanges as keyof GraphOptions] : null
     for (const key of Object.keys(defaults)) {
-      if (Object.hasOwn(given, key)) Object.assign(this.record, { [key]: given[key as keyof GraphOptions] })
+      if (Object.hasOwn(keyOrChanges, key))
+        Object.assign(this.record, { [key]: keyOrChanges[key as keyof GraphOptions] })
     }
-    if (Object.hasOwn(given, 'appSecret') || Object.hasOwn(given, 'accessToken')) {
+    if (Object.hasOwn(keyOrChanges, 'appSecret') || Object.hasOwn(keyOrChanges, 'accessToken')) {
       const { appSecret, accessToken } = this.record
       this.record.appSecretProof = appSecret && accessToken ? proofOf(accessToken, appSecret) : null
     }
   }
 
   /** With a callback it returns nothing. */
-  api(path: string, ...given: unknown[]): Promise<GraphResult> | undefined {
-    const request = readArguments(path, given)
+  api(path: string, ...rest: unknown[]): Promise<GraphResult> | undefined {
+    const request = readArguments(path, rest)
     if (!this.http) throw new Error('createHttpClient comes before the first request')
     const sent = this.send(request)
     if (request.callback) {
@@ -151,9 +152,9 @@ export class GraphClient {
   }
 
   /** `api` with a callback whose first argument is the failure or null. */
-  napi(path: string, ...given: unknown[]) {
-    const callback = given.find((one) => typeof one === 'function') as ErrorFirst
-    const others = given.filter((one) => one !== callback)
+  napi(path: string, ...rest: unknown[]) {
+    const callback = rest.find((argument) => typeof argument === 'function') as ErrorFirst
+    const others = rest.filter((argument) => argument !== callback)
     this.api(path, ...others, (result: GraphResult) =>
       isSuccess(result) ? callback(null, result) : callback(new FacebookApiException(result)),
     )
@@ -199,21 +200,21 @@ export class GraphClient {
 
   private async send({ path, method, params }: Request): Promise<GraphResult> {
     const { http, record } = this
-    const given = { ...params }
-    if ('access_token' in given) {
-      if (!given.appsecret_proof && record.appSecret)
-        given.appsecret_proof = await proofOf(String(given.access_token), record.appSecret)
+    const allParams = { ...params }
+    if ('access_token' in allParams) {
+      if (!allParams.appsecret_proof && record.appSecret)
+        allParams.appsecret_proof = await proofOf(String(allParams.access_token), record.appSecret)
     } else if (record.accessToken) {
-      given.access_token = record.accessToken
-      if (record.appSecret) given.appsecret_proof = await record.appSecretProof
+      allParams.access_token = record.accessToken
+      if (record.appSecret) allParams.appsecret_proof = await record.appSecretProof
     }
 
     const versioned = /^v\d+\.\d+\//.test(path) ? path : `${record.version}/${path}`
     const [place, ownQuery] = versioned.split(/\?(.*)/s)
     const query = new URLSearchParams(ownQuery)
     const writes = method === 'post' || method === 'put'
-    const { access_token, appsecret_proof, ...content } = given
-    for (const [name, value] of Object.entries(writes ? { access_token, appsecret_proof } : given)) {
+    const { access_token, appsecret_proof, ...content } = allParams
+    for (const [name, value] of Object.entries(writes ? { access_token, appsecret_proof } : allParams)) {
       if (name === 'fields' && Array.isArray(value)) console.warn('Graph: fields are one text, not a list')
       if (value !== undefined) query.set(name, textOf(value))
     }
@@ -233,14 +234,14 @@ const isSuccess = (result?: object) => !!result && !('error' in result)
 
 const textOf = (value: unknown) => (value === null ? '' : typeof value === 'string' ? value : JSON.stringify(value))
 
-function readArguments(path: string, given: unknown[]): Request {
+function readArguments(path: string, rest: unknown[]): Request {
   if (typeof path !== 'string') throw new Error(`Path is of type ${typeof path}, not string`)
   const found: Partial<Request> = {}
-  for (const one of given) {
-    if (typeof one === 'string' && found.method === undefined) found.method = one.toLowerCase()
-    else if (typeof one === 'function' && !found.callback) found.callback = one as Callback
-    else if (one && typeof one === 'object' && !found.params) found.params = one as Parameters
-    else throw new TypeError(`Invalid argument passed to FB.api(): ${String(one)}`)
+  for (const argument of rest) {
+    if (typeof argument === 'string' && found.method === undefined) found.method = argument.toLowerCase()
+    else if (typeof argument === 'function' && !found.callback) found.callback = argument as Callback
+    else if (argument && typeof argument === 'object' && !found.params) found.params = argument as Parameters
+    else throw new TypeError(`Invalid argument passed to FB.api(): ${String(argument)}`)
   }
   const { method = 'get', params = {}, callback } = found
   if (!methods.includes(method)) throw new TypeError(`Invalid method passed to FB.api(): ${method}`)
@@ -272,7 +273,7 @@ function bodyOf(content: Parameters): object {
 
 /** Proves to Facebook that the sender of the token knows the application's secret. */
 async function proofOf(token: string, secret: string) {
-  const [key, text] = [secret, token].map((one) => new TextEncoder().encode(one))
+  const [key, text] = [secret, token].map((part) => new TextEncoder().encode(part))
   const hmac = { name: 'HMAC', hash: 'SHA-256' }
   const signed = await crypto.subtle.sign(hmac, await crypto.subtle.importKey('raw', key, hmac, false, ['sign']), text)
   return [...new Uint8Array(signed)].map((byte) => byte.toString(16).padStart(2, '0')).join('')

@@ -37,7 +37,7 @@ function clientOf(options: Partial<GraphOptions> = {}) {
 
 const recipient = { id: '7' }
 
-test.each<[given: [string, ...unknown[]], call: string, body?: object | string]>([
+test.each<[args: [string, ...unknown[]], call: string, body?: object | string]>([
   [['/me/', { metadata: 1, access_token: 'T' }], 'GET /v16.0/me/?metadata=1&access_token=T'],
   [['1/accounts', 'GET'], 'GET /v16.0/1/accounts'],
   [['v17.0/1/messages?after=a%3D&limit=5'], 'GET /v17.0/1/messages?after=a%3D&limit=5'],
@@ -54,8 +54,8 @@ test.each<[given: [string, ...unknown[]], call: string, body?: object | string]>
     { message: 'A & B #1\n你好' },
   ],
   [['1', 'delete', { access_token: 'T' }], 'DELETE /v16.0/1?access_token=T'],
-])('%j asks for %s', async (given, call, body) => {
-  const result = await new Promise((resolve) => clientOf().api(...given, resolve))
+])('%j asks for %s', async (args, call, body) => {
+  const result = await new Promise((resolve) => clientOf().api(...args, resolve))
   expect(result).toEqual({ id: '1', success: true })
   expect(received.call).toBe(call)
   expect(received.body && JSON.parse(received.body)).toEqual(body ?? '')

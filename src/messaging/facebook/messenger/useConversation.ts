@@ -28,7 +28,7 @@ export function useConversation(facebookId: string, page: () => GraphPage | unde
    */
   function newEntries(found: Reference[]) {
     const added = found
-      .filter(({ id }) => !messages.value.some((one) => one.id === id))
+      .filter(({ id }) => !messages.value.some((message) => message.id === id))
       .map(({ id }) => shallowReactive<ConversationMessage>({ id }))
     added.forEach(readContent)
     return added

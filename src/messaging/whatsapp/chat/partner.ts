@@ -13,7 +13,7 @@ export interface ChatPartner {
    */
   waContact?: WaContact
   /** The values of variables in texts to this person. */
-  known?: Known
+  variables?: Known
 }
 
 /** A name without letters isn't used: WhatsApp gives the number where there is no name. */
@@ -28,7 +28,7 @@ export const friend = (contact: WaContact, record?: ChatPartner): ChatPartner =>
   name: contact.name || contact.number,
   number: contact.number,
   waContact: contact,
-  known: { ...variablesOf(contact.name), ...record?.known },
+  variables: { ...variablesOf(contact.name), ...record?.variables },
 })
 
 type Customer = Pick<WaCustomerContact, 'id' | 'name' | 'whatsapp'> & { companyName?: string }
@@ -37,7 +37,7 @@ export const customerContact = ({ id, name, whatsapp, companyName }: Customer, w
   name: name || whatsapp,
   number: waContact?.number ?? whatsapp,
   waContact,
-  known: variablesOf(name, companyName),
+  variables: variablesOf(name, companyName),
 })
 
 export const lead = (
@@ -48,5 +48,5 @@ export const lead = (
   name: contact_person || company_name || whatsapp,
   number: waContact?.number ?? whatsapp,
   waContact,
-  known: variablesOf(contact_person, company_name),
+  variables: variablesOf(contact_person, company_name),
 })

@@ -21,16 +21,16 @@ export function useMessages(partner: () => ChatPartner | undefined) {
 
   /** Adds messages of this chat, each once: the chat and the synchronisation may both bring it. */
   function take(records: WAMessage[]) {
-    const known = new Set(messages.value.map(({ messageid }) => messageid))
-    const fresh = records.filter(({ contactid, messageid }) => contactid === contactId.value && !known.has(messageid))
+    const loaded = new Set(messages.value.map(({ messageid }) => messageid))
+    const fresh = records.filter(({ contactid, messageid }) => contactid === contactId.value && !loaded.has(messageid))
     if (!fresh.length) return
     messages.value = [...messages.value, ...fresh].sort(inOrder)
   }
 
   const store = useWhatsapp()
   const shown = computed(() => {
-    const sent = store.talkOf(partner())?.sent ?? []
-    const missing = sent.filter(({ messageid }) => !messages.value.some((one) => one.messageid === messageid))
+    const sent = store.sendingStateOf(partner())?.sent ?? []
+    const missing = sent.filter(({ messageid }) => !messages.value.some((message) => message.messageid === messageid))
     return missing.length ? [...messages.value, ...missing].sort(inOrder) : messages.value
   })
 
@@ -41,8 +41,8 @@ export function useMessages(partner: () => ChatPartner | undefined) {
       const query = { contactid: contactId.value, size: pageSize, newid: String(oldest?.id ?? '') }
       const { data } = await newest(getMessages(query))
       // None of the newest page is known, so messages are missing in between: start again with this page.
-      const known = new Set(messages.value.map(({ id }) => id))
-      if (!oldest && data?.length === pageSize && !data.some(({ id }) => known.has(id))) messages.value = []
+      const loaded = new Set(messages.value.map(({ id }) => id))
+      if (!oldest && data?.length === pageSize && !data.some(({ id }) => loaded.has(id))) messages.value = []
       if (data && (oldest || !messages.value.length)) complete.value = data.length < pageSize
       take((data ?? []).map(messageOf))
     } catch (failure) {
@@ -68,7 +68,7 @@ export function useMessages(partner: () => ChatPartner | undefined) {
 
   /** Loads all messages between the loaded ones and an older one; `contactid` may be that of a chat without partner. */
   async function loadDownTo({ id, contactid }: Pick<WAMessage, 'id' | 'contactid'>, replace = false) {
-    if (messages.value.some((one) => one.id === id)) return
+    if (messages.value.some((message) => message.id === id)) return
     const newid = replace ? '' : String(messages.value[0]?.id ?? '')
     loading.value = true
     const reply = await newest(toastOnError(getMessages({ contactid, size: 9999, newid, oldid: String(id) })))

@@ -30,7 +30,7 @@ const contentText = ({ text, media, caption }: WhatsappContent) =>
 export function useSending(partner: () => ChatPartner | undefined, stored: (message: WAMessage) => void) {
   const manager = WAClientManager.getInstance()
   const store = useWhatsapp()
-  const busy = computed(() => !!store.talkOf(partner())?.busy)
+  const busy = computed(() => !!store.sendingStateOf(partner())?.busy)
 
   async function connected() {
     if (!isDesktop) return void $mMessage('仅支持在客户端上发送消息', 'error')
@@ -47,7 +47,7 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
 
   /** Shows a message that couldn't be stored until the synchronisation brings it, or the user would write it again. */
   function showSent(to: ChatPartner, { id, timestamp }: WhatsappMessage, content: WhatsappContent) {
-    const { sent } = store.talkWith(to)
+    const { sent } = store.ensureSendingState(to)
     const rest = { type: 'chat', fromMe: 1, hasQuotedMsg: 0, contactid: 0 } as const
     sent.push({ ...rest, id: -1 - sent.length, messageid: id, timestamp, body: contentText(content) })
   }
@@ -62,7 +62,7 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
       const isOwn = to.waContact?.waid === store.wauser?.id
       const contact = to.waContact && isOwn ? to.waContact : await sync?.partnerIn(chat)
       to.waContact ??= contact
-      store.talkWith(to).contact = contact
+      store.ensureSendingState(to).contact = contact
       const message = contact && (await sync?.store(sent, contact.id))
       if (!message) throw new Error('not stored')
       if (message.contactid === to.waContact?.id) return stored(message)
@@ -77,8 +77,8 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
    * Fills the text's variables from the partner's record. undefined: some have no value, and the user doesn't want to
    * send them as they are.
    */
-  async function fillVariables({ known = {} }: ChatPartner, written: string) {
-    const { text, open } = await fillFor(known, written)
+  async function fillVariables({ variables = {} }: ChatPartner, written: string) {
+    const { text, open } = await fillFor(variables, written)
     const question = t('{}没有内容可以替换，收件人会原样看到。仍要发送吗？', open.join(' '))
     return !open.length || (await confirmed(question)) ? text : undefined
   }
@@ -88,15 +88,15 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
    * perhaps for the second time.
    */
   async function confirmSender(to: ChatPartner) {
-    const talk = store.talkWith(to)
+    const state = store.ensureSendingState(to)
     const { wauser } = store
-    const other = to.waContact && wauser && to.waContact.waid !== wauser.id && talk.from !== wauser.id
+    const other = to.waContact && wauser && to.waContact.waid !== wauser.id && state.from !== wauser.id
     if (other && !(await confirmed(t('此聊天属于另一个WhatsApp账号，消息将从{}发出。是否继续？', wauser.meid))))
       return false
-    if (other) talk.from = wauser.id
+    if (other) state.from = wauser.id
     const question = '上次发送没有得到回应，消息可能已经发出。再次发送可能会重复，是否继续？'
-    if (talk.doubtful && !(await confirmed(t(question)))) return false
-    talk.doubtful = false
+    if (state.doubtful && !(await confirmed(t(question)))) return false
+    state.doubtful = false
     return true
   }
 
@@ -112,13 +112,13 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
     contentOf: (item: Item, index: number, text: string) => Content | Promise<Content>,
     begin?: () => void,
   ): Promise<Item[] | undefined> {
-    const talk = store.talkWith(to)
+    const state = store.ensureSendingState(to)
     // While another message is being sent, files stay in their panel; texts wait.
-    while (talk.busy) {
+    while (state.busy) {
       if (begin) return
       await utils.sleep(100)
     }
-    talk.busy = true
+    state.busy = true
     try {
       const connection = await connected()
       if (!connection) return
@@ -145,8 +145,8 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
           if (!(await withTimeout(leaving, timeLimitFor(content)))) throw new Error('not sent')
         } catch (failure) {
           console.warn(failure)
-          talk.doubtful = failure instanceof NoAnswer
-          $mMessage(talk.doubtful ? 'WhatsApp没有回应，消息可能已经发出，请先核对' : '发送失败', 'error')
+          state.doubtful = failure instanceof NoAnswer
+          $mMessage(state.doubtful ? 'WhatsApp没有回应，消息可能已经发出，请先核对' : '发送失败', 'error')
           return items.slice(index)
         }
       }
@@ -156,7 +156,7 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
       console.warn(failure)
       $mMessage('发送失败', 'error')
     } finally {
-      talk.busy = false
+      state.busy = false
     }
   }
 

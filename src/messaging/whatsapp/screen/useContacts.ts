@@ -27,11 +27,11 @@ type Lists = Record<ListName, Listed[]>
 const byNumber = <Row>(rows: Row[], numberOf: (row: Row) => string) =>
   new Map([...rows].reverse().map((row) => [numberOf(row), row]))
 
-const recordPartner = (customer?: WaCustomerContact, one?: WaUnfamiliarContact) =>
-  customer ? customerContact(customer) : one && lead(one)
+const recordPartner = (customer?: WaCustomerContact, unfamiliar?: WaUnfamiliarContact) =>
+  customer ? customerContact(customer) : unfamiliar && lead(unfamiliar)
 
 function listsOf({ cl1, cl2, cl3 }: ContactLists): Lists {
-  const { talkOf } = useWhatsapp()
+  const { sendingStateOf } = useWhatsapp()
   const friends = byNumber(cl1, ({ number }) => number)
   const customers = byNumber(cl2, ({ whatsapp }) => whatsapp)
   const leads = byNumber(cl3, ({ whatsapp }) => whatsapp)
@@ -44,7 +44,7 @@ function listsOf({ cl1, cl2, cl3 }: ContactLists): Lists {
    * The chat with a number. If the number is written differently there, the chat is known from the first message sent.
    */
   function chatOf(number: string) {
-    const startedChat = talkOf({ number })?.contact
+    const startedChat = sendingStateOf({ number })?.contact
     return friends.get(number) ?? (startedChat && cl1.find(({ id }) => id === startedChat.id))
   }
   return {
@@ -70,16 +70,16 @@ function listsOf({ cl1, cl2, cl3 }: ContactLists): Lists {
         texts: [customer.whatsapp, customer.name, customer.companyName],
       }
     }),
-    leads: cl3.map((one) => {
-      const contact = chatOf(one.whatsapp)
+    leads: cl3.map((unfamiliar) => {
+      const contact = chatOf(unfamiliar.whatsapp)
       return {
-        partner: lead(one, contact),
-        title: one.contact_person,
-        subtitle: one.whatsapp,
+        partner: lead(unfamiliar, contact),
+        title: unfamiliar.contact_person,
+        subtitle: unfamiliar.whatsapp,
         lastChat: contact?.laststamp ?? 0,
         friend: contact,
-        lead: one,
-        texts: [one.whatsapp, one.contact_person, one.company_name],
+        lead: unfamiliar,
+        texts: [unfamiliar.whatsapp, unfamiliar.contact_person, unfamiliar.company_name],
       }
     }),
   }
@@ -99,7 +99,7 @@ export function useContacts(accountId: () => number | undefined) {
     lists.value = listsOf(read)
     const shown = Object.values(lists.value)
       .flat()
-      .find((one) => one.partner.key === partner.value?.key)
+      .find((row) => row.partner.key === partner.value?.key)
     if (!shown) partner.value = partner.value ? undefined : lists.value.friends[0]?.partner
     else if (shown.partner.waContact?.id !== partner.value!.waContact?.id) partner.value = shown.partner
   }
