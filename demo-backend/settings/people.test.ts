@@ -25,7 +25,7 @@ test('a closed pool gives its customers to the next one above, and they stay the
   expect(await call(admin, `department/delDep?id=${sales}`), 'people work there').toBe(0)
 })
 
-test('when a person changes department, the former one keeps his results', async () => {
+test('the results of a person who changes department stay with the previous one', async () => {
   const { cname, phone, depid } = users.get(colleague)!
   const moved = departments.find(({ id }) => id !== depid)!
   const year = Number(now().slice(0, 4)) - 1

@@ -74,7 +74,7 @@ test('the next word can be typed while the last one is being added', async () =>
   expect([screen.get('li').text(), field.element.value]).toEqual(['Toys', 'Tools'])
 })
 
-test('a right granted last shows in the list, though its dialog is closed by then', async () => {
+test('the last right that was granted shows in the list, even if the dialog is closed before the answer', async () => {
   vi.mocked(getCodes).mockResolvedValue(listed({ roles: [], auths: [] }))
   let answer!: (reply: typeof done) => void
   vi.mocked(grant).mockReturnValue(new Promise((resolve) => (answer = resolve)))
@@ -111,7 +111,7 @@ test('ticks set quickly one after the other are all stored, and stay', async () 
   expect(boxes.map(({ element }) => element.checked)).toEqual([false, false, true])
 })
 
-test('a switch shows what was stored, though the reading after it is lost', async () => {
+test('a switch shows the stored value, even if the settings can’t be read afterwards', async () => {
   const rules = { showtab: 1, showphone: 1, showcontact: 1 } as Rules
   vi.mocked(getPoolRules).mockResolvedValueOnce(listed(rules)).mockRejectedValue(new LostRequest('x', 404))
   vi.mocked(turnPoolSwitch).mockResolvedValueOnce(done).mockRejectedValue(new LostRequest('x', 404))

@@ -6,7 +6,7 @@ import { useRules } from './useRules'
 
 vi.mock('@/foundation/server/orgset')
 
-test('a switch that was turned twice falls back to the stored value if both changes are refused', async () => {
+test('a switch that was clicked twice shows the stored value again if both changes are refused', async () => {
   vi.mocked(getOrgset).mockResolvedValue({ kind: 'data', ok: true, data: { checkPayment: 0 } as never })
   vi.mocked(updateOrgset).mockResolvedValue({ kind: 'refused', ok: false, text: '' })
   const rules = useRules()

@@ -88,7 +88,7 @@ afterEach(async () => {
   vi.useRealTimers()
 })
 
-test('two automatic logins are one, and bind the account once', async () => {
+test('a second automatic login does nothing while one runs, and the account is bound once', async () => {
   manager.startAutoLogin()
   manager.startAutoLogin()
   await settle()

@@ -136,7 +136,7 @@ export class GraphClient {
     }
   }
 
-  /** With a callback it returns nothing. */
+  /** Returns nothing if the arguments have a callback. */
   api(path: string, ...rest: unknown[]): Promise<GraphResult> | undefined {
     const request = readArguments(path, rest)
     if (!this.http) throw new Error('createHttpClient comes before the first request')
