@@ -6,7 +6,7 @@ import { isZh, loadTexts, t } from '../i18n'
 import FailedState from '../kit/details/FailedState.vue'
 import { watchFocus } from '../kit/interaction/restoreFocus'
 import { heedDrops } from '../kit/interaction/drops'
-import { heedClicks, heedEnter, heedRows, heedTyping, markPressed } from '../kit/interaction/strayClicks'
+import { heedEnter, heedRows, heedTyping, ignoreStrayClicks, markPressed } from '../kit/interaction/strayClicks'
 import { endForgottenLogin } from '../session/session'
 import App from './App.vue'
 import type { Area } from './area'
@@ -42,7 +42,7 @@ export async function start(areas: Area[]) {
   const app = createApp(App)
   app.config.errorHandler = tellGap
   app.use(createPinia()).use(router).mount('#app')
-  for (const heed of [heedEnter, heedTyping, markPressed, heedClicks, heedRows]) heed()
+  for (const heed of [heedEnter, heedTyping, markPressed, ignoreStrayClicks, heedRows]) heed()
   heedDrops()
   watchFocus()
   followDays()

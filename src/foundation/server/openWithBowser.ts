@@ -1,8 +1,10 @@
 import { electronApi, isDesktop } from '../app/bridge'
 import { basicinfo } from '../app/config'
+import { isDoubleClick } from '../util/doubleClick'
 
 /** Opens an address in the system's browser; anything but a web or mail address stays shut. */
 export function openWithBowser(address: string) {
+  if (isDoubleClick()) return
   const { protocol, href } = new URL(address, basicinfo.baseurl)
   if (!['http:', 'https:', 'mailto:'].includes(protocol)) return
   const target = address.toLowerCase().startsWith(protocol) ? address : href

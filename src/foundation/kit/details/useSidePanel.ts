@@ -1,4 +1,5 @@
 import { provide, shallowReactive, toRef, type InjectionKey } from 'vue'
+import { isDoubleClick } from '../../util/doubleClick'
 import { confirmLeave } from '../forms/useUnsaved'
 import { coveredKey } from './keepFresh'
 
@@ -18,8 +19,9 @@ export function useSidePanel<Row extends { id: unknown }>() {
     get opened() {
       return panel.shown ? panel.row : undefined
     },
-    /** Opens a record; the one that is open is put away. */
+    /** Opens a record; the one that is open is put away, unless by the double click that has opened it. */
     async toggle(row: Row) {
+      if (isDoubleClick()) return
       const another = panel.row?.id !== row.id
       if (another && !(await confirmLeave(unsaved))) return
       panel.shown = another || !panel.shown

@@ -3,6 +3,7 @@ import { computed, getCurrentInstance, getCurrentScope, onScopeDispose, shallowR
 import { t } from '../../i18n'
 import { LostRequest } from '../../server/send'
 import { session } from '../../session/session'
+import { isDoubleClick } from '../../util/doubleClick'
 import { passingErrors } from '../../util/passingErrors'
 import { $mMessage } from '../../util/toast'
 import { restoreFocus } from '../interaction/restoreFocus'
@@ -59,11 +60,14 @@ export function useSubmit<Args extends unknown[]>(
   const gone = new Promise<void>((end) => getCurrentScope() && onScopeDispose(end))
   // Whoever clicks until something happens means it once: the click after the answer would turn a switch back.
   let ignored = { record: undefined as unknown, at: -Infinity }
+  /** The record of the last click: the answer may be there before the second half of a double click. */
+  let latest: unknown = ignored
   async function submit(...args: Args) {
     const record = (recordOf ?? idOf)(...args)
     const at = performance.now()
-    if (running.has(record)) return void (ignored = { record, at })
+    if (running.has(record) || (isDoubleClick() && record === latest)) return void (ignored = { record, at })
     if (ignored.record === record && at - ignored.at < delays.impatience) return
+    latest = record
     const act = async () => {
       const reading = whatIsNeeded(form)
       if (reading && !(await reading)) return

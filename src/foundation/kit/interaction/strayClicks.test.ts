@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { heedClicks, heedEnter, heedTyping } from './strayClicks'
+import { heedEnter, heedTyping, ignoreStrayClicks } from './strayClicks'
 
-for (const heed of [heedEnter, heedTyping, heedClicks]) heed()
+for (const heed of [heedEnter, heedTyping, ignoreStrayClicks]) heed()
 
 test('an Enter that is held down, or struck twice, presses no second button', () => {
   document.body.innerHTML = '<button></button><button></button><input /><textarea></textarea>'
@@ -60,9 +60,10 @@ test('what was typed into a question itself can be confirmed at once', () => {
   expect(press(button, 'Enter')).toBe(true)
 })
 
-test('the rest of a double or triple click presses nothing that has come under the pointer since', () => {
-  document.body.innerHTML = '<button><b></b></button><button></button>'
-  const [first, second] = document.body.children
+test('the second half of a double click presses nothing that has come under the pointer since', () => {
+  document.body.innerHTML = `<button><b></b></button><button></button><button aria-expanded="false"></button>
+    <div class="el-overlay"><button></button></div>`
+  const [first, second, fold, answer] = document.querySelectorAll('button')
   const click = (target: Element, detail: number, timeStamp = 0) => {
     const event = new MouseEvent('click', { detail, bubbles: true, cancelable: true })
     Object.defineProperty(event, 'timeStamp', { value: timeStamp })
@@ -70,17 +71,10 @@ test('the rest of a double or triple click presses nothing that has come under t
   }
   expect([click(first, 1), click(first.firstElementChild!, 2)]).toEqual([true, true])
   expect([click(first, 1), click(second, 2, 100), click(second, 3, 200)]).toEqual([true, false, false])
-  // Who clicks on more slowly means each. What deletes takes no double click, however slow, but whoever goes on deleting.
-  expect([click(first, 1), click(second, 2, 300)]).toEqual([true, true])
-  second.classList.add('danger')
-  expect([click(first, 1), click(second, 2, 470), click(second, 3, 870)]).toEqual([true, false, true])
-  expect([click(second, 1), click(second, 2, 100)]).toEqual([true, false])
-  expect([click(first, 1), click(second, 1)]).toEqual([true, true])
-  // Nor does what downloads a file or opens something, while two lines may be wanted.
-  first.className = 'el-button--primary is-link'
-  expect([click(first, 1), click(first, 2, 100)]).toEqual([true, false])
-  first.classList.add('adds-line')
-  expect([click(first, 1), click(first, 2, 100)]).toEqual([true, true])
+  // Slower clicks are meant for what has come, as when tabs are closed one after the other; but not in a dialog.
+  expect([click(first, 1), click(second, 2, 350)]).toEqual([true, true])
+  expect([click(first, 1), click(answer, 2, 450), click(answer, 1, 1000)]).toEqual([true, false, true])
+  expect([click(fold, 1), click(fold, 2, 400), click(fold, 1, 1000)]).toEqual([true, false, true])
 })
 
 test('the Enter and the Escape of an input method reach no form', () => {

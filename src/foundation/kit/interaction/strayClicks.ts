@@ -1,5 +1,4 @@
 import {
-  dangerButton,
   inputClearButton,
   inputFrame,
   messageBox,
@@ -25,7 +24,7 @@ const hasCome = (element: Element, former: Element | null) =>
   ![null, former].includes(layerOf(element)) && !element.closest(popper)
 
 /** What stores, opens or folds: pressed again at once, it would store twice or put away what it has shown. */
-const pressedOnce = `.link, ${primaryButton}:not(.adds-line), [type=submit], [aria-haspopup], [aria-expanded]`
+const pressedOnce = `.link, ${primaryButton}, [type=submit], [aria-haspopup], [aria-expanded]`
 
 /**
  * Neither an Enter that is held down nor the second one of a double stroke presses another button, or one that stores a second
@@ -75,36 +74,33 @@ export function heedTyping() {
   })
 }
 
-/** Red is what takes something away. */
-const deleting = `button:is(.danger, ${dangerButton}, .remove), ${tagCloseButton}`
+/** What a click opens or unfolds; the next one closes it. */
+const opener = '[aria-expanded], [aria-haspopup]'
+
+/** Whether the button stands in a dialog, a panel or a screen that wasn't there before. Menus are expected, and open at once. */
+const isInNewLayer = (button: Element, clicked: Element) =>
+  ![null, layerOf(clicked)].includes(layerOf(button)) && !button.closest(popper)
 
 /**
- * A double click counts once where the second one would undo the first, and the rest of it presses nothing that has come
- * under the pointer since.
+ * The first half of a double click may delete a line or open a dialog: the second half then falls on another button, which the
+ * user hasn't seen yet, and does nothing there. Nor does it close what the first half has opened.
  */
-export function heedClicks() {
-  let clicked: Element | undefined
-  let layer: Element | null = null
+export function ignoreStrayClicks() {
+  let clicked: Element = document.body
   let last = 0
   hear('click', (event) => {
-    // By the keyboard, or by the page itself.
+    // Clicks by the keyboard, or by the page itself, have no count.
     if (!event.detail) return
     const target = event.target as Element
-    const at = target.closest?.(`button, a, label, ${tagCloseButton}`) ?? target
-    const isSame = at === clicked
-    // What goes leaves the next one's bin under the pointer, sometimes by the same element.
-    const doesHarm = at.matches(deleting) || hasCome(at, layer) || (isSame && at.matches(pressedOnce))
-    // Whoever clicks on at a slower pace means what he sees.
-    const pace = doesHarm && event.detail === 2 ? delays.click : delays.glance
-    const isRest = event.detail > 1 && event.timeStamp - last < pace
+    const button = target.closest?.(`button, a, label, ${tagCloseButton}`) ?? target
+    const isSecond = event.detail === 2
+    const isQuick = event.detail > 1 && event.timeStamp - last < delays.glance
     last = event.timeStamp
-    if (isRest && (doesHarm || !isSame)) {
-      event.preventDefault()
-      event.stopImmediatePropagation()
-    } else {
-      clicked = at
-      layer = layerOf(at)
-    }
+    const isStray =
+      button === clicked ? isSecond && button.matches(opener) : isQuick || (isSecond && isInNewLayer(button, clicked))
+    if (!isStray) return void (clicked = button)
+    event.preventDefault()
+    event.stopImmediatePropagation()
   })
 }
 
