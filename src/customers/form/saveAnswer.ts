@@ -1,18 +1,20 @@
 import { ElMessageBox } from 'element-plus'
 import { h } from 'vue'
 import { $mMessage, $tmMessage, t } from '@/foundation'
-import { confirmed } from '@/foundation/kit'
+import { confirmed, ignoreEarlyKeys } from '@/foundation/kit'
 import type { Company, SaveAnswer } from '../customers.types'
 
 /** The service's texts, a line each, as text. */
 function tell(title: string, lines: string[]) {
   const list = lines.map((line) => h('div', line))
+  ignoreEarlyKeys()
   ElMessageBox.alert(h('div', { style: 'max-height: 460px; overflow: auto' }, list), t(title)).catch(() => {})
 }
 
 /** Whether another name in the form of a customer just added means the next one; undefined if the user won't say. */
-export const meansNext = (former: string): Promise<boolean | undefined> =>
-  ElMessageBox.confirm(
+export function meansNext(former: string): Promise<boolean | undefined> {
+  ignoreEarlyKeys()
+  return ElMessageBox.confirm(
     t('客户“{}”已保存，现在公司名不同了。要另存为新客户（没有重填的地址、电话等留空），还是改名？', former),
     t('提示'),
     {
@@ -26,6 +28,7 @@ export const meansNext = (former: string): Promise<boolean | undefined> =>
     () => true,
     (answer) => (answer === 'cancel' ? false : undefined),
   )
+}
 
 /** Tells what became of a new customer; true once he is stored. `declined`: the user has just left him in the pool. */
 export async function isCreated(

@@ -6,7 +6,8 @@ import { isZh, loadTexts, t } from '../i18n'
 import FailedState from '../kit/details/FailedState.vue'
 import { watchFocus } from '../kit/interaction/restoreFocus'
 import { heedDrops } from '../kit/interaction/drops'
-import { heedEnter, heedRows, heedTyping, ignoreStrayClicks, markPressed } from '../kit/interaction/strayClicks'
+import { heedRows, ignoreStrayClicks, markPressed } from '../kit/interaction/strayClicks'
+import { ignoreStrayKeys } from '../kit/interaction/strayKeys'
 import { endForgottenLogin } from '../session/session'
 import App from './App.vue'
 import type { Area } from './area'
@@ -42,7 +43,7 @@ export async function start(areas: Area[]) {
   const app = createApp(App)
   app.config.errorHandler = tellGap
   app.use(createPinia()).use(router).mount('#app')
-  for (const heed of [heedEnter, heedTyping, markPressed, ignoreStrayClicks, heedRows]) heed()
+  for (const heed of [ignoreStrayKeys, ignoreStrayClicks, markPressed, heedRows]) heed()
   heedDrops()
   watchFocus()
   followDays()

@@ -8,6 +8,7 @@ import { passingErrors } from '../../util/passingErrors'
 import { $mMessage } from '../../util/toast'
 import { restoreFocus } from '../interaction/restoreFocus'
 import { delays } from '../interaction/delays'
+import { ignoreEarlyKeys } from '../interaction/strayKeys'
 import { whatIsNeeded } from '../interaction/useReadsBeforeSubmit'
 
 /**
@@ -107,6 +108,7 @@ interface Question {
 
 /** Asks first; "no", Escape and a click on the cross all mean no. */
 export async function confirmed(question: string, { title, button, cancel, danger }: Question = {}): Promise<boolean> {
+  ignoreEarlyKeys()
   return ElMessageBox.confirm(question, title ?? t('提示'), {
     type: 'warning',
     confirmButtonText: button,

@@ -6,6 +6,4 @@ export const delays = {
   click: 500,
   /** Whoever waits for something to happen clicks again within it. */
   impatience: 700,
-  /** Whoever has paused for so long types no longer. */
-  typing: 1000,
 }

@@ -1,13 +1,4 @@
-import {
-  inputClearButton,
-  inputFrame,
-  messageBox,
-  passwordEye,
-  popper,
-  primaryButton,
-  tagCloseButton,
-} from './elementPlusSelectors'
-import { isInColumn } from './enterKey'
+import { inputClearButton, inputFrame, messageBox, passwordEye, popper, tagCloseButton } from './elementPlusSelectors'
 import { layerOf } from './layers'
 import { delays } from './delays'
 
@@ -18,61 +9,6 @@ import { delays } from './delays'
 
 const hear = <Name extends keyof WindowEventMap>(name: Name, take: (event: WindowEventMap[Name]) => void) =>
   window.addEventListener(name, take, true)
-
-/** Whether it stands in another layer than what was pressed before. A menu is expected, and opens at once. */
-const hasCome = (element: Element, former: Element | null) =>
-  ![null, former].includes(layerOf(element)) && !element.closest(popper)
-
-/** What stores, opens or folds: pressed again at once, it would store twice or put away what it has shown. */
-const pressedOnce = `.link, ${primaryButton}, [type=submit], [aria-haspopup], [aria-expanded]`
-
-/**
- * Neither an Enter that is held down nor the second one of a double stroke presses another button, or one that stores a second
- * time; and for a moment longer none in what has only just come. On a button or in a menu, a space is such a stroke, too.
- */
-export function heedEnter() {
-  /** Down a table's fields each Enter leads one line further, however quick; from the last one it would submit. */
-  const leadsOn = (from: Element, field: Element) =>
-    field.matches?.('input') && isInColumn(field) && !!field.closest('tbody')?.contains(from)
-
-  let former: KeyboardEvent | undefined
-  let layer: Element | null = null
-  hear('keydown', (event) => {
-    // To an input method they end what is being composed, and no form or dialog hears of them.
-    if (event.isComposing && ['Enter', 'Escape'].includes(event.key)) return event.stopImmediatePropagation()
-    const field = event.target as HTMLElement
-    const pace = hasCome(field, layer) ? delays.click : delays.glance
-    const presses = event.key === 'Enter' || (event.key === ' ' && field.matches?.('button, [role=menuitem]'))
-    const isQuick = presses && former?.key === event.key && event.timeStamp - former.timeStamp < pace
-    const isRest =
-      isQuick &&
-      (field === former!.target
-        ? field.matches(`button:is(${pressedOnce})`)
-        : !leadsOn(former!.target as Element, field))
-    former = event
-    layer = layerOf(field)
-    if (!presses || !(event.repeat || isRest) || field.matches?.('textarea, [contenteditable]')) return
-    event.preventDefault()
-    // Fields have uses of their own for it, as long as they submit nothing.
-    if (!field.matches(`input:not(${messageBox} *)`)) event.stopImmediatePropagation()
-  })
-}
-
-/** A question that comes late takes the keyboard from whoever is typing: the spaces of his text don't answer it. */
-export function heedTyping() {
-  let typed = -Infinity
-  hear('keydown', (event) => {
-    // Editors and the browser's own filling in send strokes without a key.
-    const { key = '', timeStamp } = event
-    const target = event.target as Element
-    if ([' ', 'Enter'].includes(key) && target.matches?.(`${messageBox} button`)) {
-      if (timeStamp - typed < delays.typing) event.preventDefault()
-    }
-    // Whoever types into the question itself has seen it.
-    else if (key === 'Enter' || target.matches?.(`${messageBox} :is(input, textarea)`)) typed = -Infinity
-    else if (key.length === 1 || key === 'Process') typed = timeStamp
-  })
-}
 
 /** What a click opens or unfolds; the next one closes it. */
 const opener = '[aria-expanded], [aria-haspopup]'
