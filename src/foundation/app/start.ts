@@ -5,9 +5,11 @@ import '../theme.css'
 import { isZh, loadTexts, t } from '../i18n'
 import FailedState from '../kit/details/FailedState.vue'
 import { watchFocus } from '../kit/interaction/restoreFocus'
-import { heedDrops } from '../kit/interaction/drops'
-import { heedRows, ignoreStrayClicks, markPressed } from '../kit/interaction/strayClicks'
+import { ignoreStrayDrops } from '../kit/interaction/drops'
+import { selectOnClick } from '../kit/interaction/selectOnClick'
+import { ignoreStrayClicks } from '../kit/interaction/strayClicks'
 import { ignoreStrayKeys } from '../kit/interaction/strayKeys'
+import { ignoreClicksOnMovedRows } from '../kit/lists/movedRows'
 import { endForgottenLogin } from '../session/session'
 import App from './App.vue'
 import type { Area } from './area'
@@ -43,8 +45,11 @@ export async function start(areas: Area[]) {
   const app = createApp(App)
   app.config.errorHandler = tellGap
   app.use(createPinia()).use(router).mount('#app')
-  for (const heed of [ignoreStrayKeys, ignoreStrayClicks, markPressed, heedRows]) heed()
-  heedDrops()
+  ignoreStrayKeys()
+  ignoreStrayClicks()
+  ignoreClicksOnMovedRows()
+  selectOnClick()
+  ignoreStrayDrops()
   watchFocus()
   followDays()
 }

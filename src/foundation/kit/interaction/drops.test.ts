@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { heedDrops } from './drops'
+import { ignoreStrayDrops } from './drops'
 
-heedDrops()
+ignoreStrayDrops()
 
 test('a file that is dropped beside its zone, or a link, opens nothing; texts go into fields', () => {
   document.body.innerHTML = '<main></main><input />'

@@ -1,5 +1,5 @@
 /** A file or an address that is dropped where nobody takes it would take the client's place, or open beside it. */
-export function heedDrops() {
+export function ignoreStrayDrops() {
   const refuse = (event: Event) => {
     const { dataTransfer, defaultPrevented, target } = event as DragEvent
     const isFile = dataTransfer?.types.includes('Files')

@@ -9,8 +9,6 @@ export const messageBox = '.el-message-box'
 /** Lists, calendars and whatever else opens beside its field or button. */
 export const popper = '.el-popper'
 
-export const primaryButton = '.el-button--primary'
-export const dangerButton = '.el-button--danger'
 /** Removes the tag that it ends. */
 export const tagCloseButton = '.el-tag__close'
 

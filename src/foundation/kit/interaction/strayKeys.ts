@@ -5,9 +5,10 @@ import { isInColumn } from './enterKey'
 /** The last key that was pressed; none once the user has clicked. */
 let lastKey: KeyboardEvent | undefined
 
-/** In a column of a table, each Enter leads to the field below, however quick. From the last field it would submit the form. */
-const leadsDown = (from: Element, field: Element) =>
-  field.matches?.('input') && isInColumn(field) && !!field.closest('tbody')?.contains(from)
+/** Enter may be pressed again in the same field, and in a column of a table, where it leads from field to field. */
+const goesOn = (from: EventTarget | null, field: Element) =>
+  field.matches?.('input') &&
+  (field === from || (isInColumn(field) && !!field.closest('tbody')?.contains(from as Node)))
 
 /**
  * An Enter that is held down, or quickly pressed twice, presses only one button: the next one has got the focus meanwhile, as
@@ -26,7 +27,7 @@ export function ignoreStrayKeys() {
       const field = event.target as HTMLElement
       const presses = event.key === 'Enter' || (event.key === ' ' && field.matches?.('button, [role=menuitem]'))
       const isSecond = lastKey?.key === event.key && event.timeStamp - lastKey.timeStamp < delays.glance
-      const isStray = event.repeat || (isSecond && hasMoved && !leadsDown(lastKey!.target as Element, field))
+      const isStray = event.repeat || (isSecond && hasMoved && !goesOn(lastKey!.target, field))
       lastKey = event
       hasMoved = false
       if (!presses || !isStray || field.matches?.('textarea, [contenteditable]')) return
