@@ -5,13 +5,13 @@ import { lastInvalidation } from '../../server/lastInvalidation'
 import { today } from '../../util/today'
 
 /**
- * Reads what stands open of a record again when it may have changed elsewhere: as it comes forward, in its tab or beside
- * its list, and when the service tells the user of the record. For a form, `reload` has to keep what is typed.
+ * Reloads an open record when it may have changed elsewhere: when its tab or panel comes forward, and when a message about the
+ * record arrives. In a form, `reload` has to keep what is typed.
  */
 export function keepFresh(id: MaybeRefOrGetter<unknown>, shown: { busy?: boolean; reload(): unknown }) {
   const { inFront } = useScreenTab()
   const read = () => inFront.value && !shown.busy && void shown.reload()
-  // Another record that comes forward is on its way by then. In another base currency, its amounts are other ones.
+  // If another record comes forward, `busy` says that it is being read already. Amounts depend on the base currency.
   watch([inFront, () => useRootStore().basicCurrency], read, { flush: 'post' })
   watch(lastInvalidation, (latest) => {
     const isMeant = 'told' in latest! ? latest.told && String(latest.told) === String(toValue(id)) : 'lost' in latest!
@@ -19,13 +19,13 @@ export function keepFresh(id: MaybeRefOrGetter<unknown>, shown: { busy?: boolean
   })
 }
 
-/** Provided by a screen whose detail lies over its list. */
+/** Whether a detail lies over the list of this screen. */
 export const coveredKey: InjectionKey<Ref<boolean> | undefined> = Symbol('covered')
 
 /**
- * Reads again what may have become wrong, once the user sees it: after something was stored elsewhere, when a message
- * comes, and on the next day. What he does in it himself it shows by itself. `read` gives false if it has to wait for the
- * next occasion.
+ * Reloads lists and figures that may be outdated, as soon as the user sees them: after something was stored on another screen,
+ * after a message, and on the next day. What is stored on this screen doesn't count, as the screen shows it by itself. If `read`
+ * gives false, it is called again at the next occasion.
  */
 export function reloadWhenOutdated(read: () => unknown) {
   const { inFront } = useScreenTab()

@@ -7,9 +7,9 @@ import { useTakeLatest } from '../interaction/useTakeLatest'
 import type { Load } from './useLoad'
 
 /**
- * The `lists` that an open form offers for choice are read again, alone, as it comes forward: whoever missed one has
- * just made it in the settings. `take` is for lists that are kept elsewhere too, and for rates: `rebased` says that they
- * count in another base currency from now on. A form that sends one begins with `if (!(await renewed())) return`.
+ * Reloads the `lists` from which an open form offers choices when its tab comes forward: the user may have added an entry in the
+ * settings. `take` is for lists that are also kept elsewhere, and for exchange rates: `rebased` says that the base currency has
+ * changed. A form that sends a rate begins its submit with `if (!(await renewed())) return`.
  */
 export function keepListsFresh<Form extends { lists: unknown }>(
   form: Load<Form>,
@@ -36,7 +36,7 @@ export function keepListsFresh<Form extends { lists: unknown }>(
     if (inFront.value && form.data && !form.busy) void put(newest(fetch().catch(() => undefined)))
   })
 
-  /** False if the rates of a new base currency can't be had. */
+  /** Reads the rates again if the base currency has changed; false if that fails. */
   const renewed = async () => base === store.basicCurrency || put(toastOnError(fetch()))
   return { renewed }
 }

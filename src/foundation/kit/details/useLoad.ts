@@ -7,20 +7,20 @@ export interface Load<T = unknown> {
   data: T | undefined
   busy: boolean
   failed: boolean
-  /** Why the service gave nothing. */
+  /** Why the service refused. */
   refusal: string
   /** Reads it again. */
   reload(): Promise<void>
-  /** Reads what was just stored. If it doesn't come, nothing stays: new lines, without their ids, would be stored again. */
+  /** Reads the record that was just stored. If that fails, the data is emptied: new lines without ids would be stored twice. */
   renew(): Promise<void>
 }
 
 interface LoadOptions<T> {
-  /** The record of a detail that can turn to another one: nothing of the former one stays. */
+  /** The record that is shown: when it changes, the data is emptied and read anew. */
   subject?: WatchSource
-  /** Puts what was read into a form. Called for the newest answer alone, before `LoadBox` shows its content. */
+  /** Fills a form with the data: called for the newest answer alone, before `LoadBox` shows its content. */
   take?: (data: T) => void
-  /** With "empty" nothing stays when the service refuses or can't be reached: it would pass for the answer. */
+  /** "empty": the old data goes when a request fails, as it would pass for the answer. */
   onFailure?: 'empty'
 }
 
@@ -49,7 +49,7 @@ export function useLoad<T>(
         const reply = await read(fetch)
         if (reply.ok) {
           if (reply.data !== undefined) take?.(reply.data)
-          // Unless nobody was asked.
+          // Only answers of the service have a `kind`; one that was made here without data is just empty.
           else if ('kind' in reply) state.refusal = t('暂无数据')
           state.data = reply.data
         } else {

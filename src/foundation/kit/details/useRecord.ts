@@ -5,8 +5,8 @@ import { keepFresh } from './keepFresh'
 import { useLoad, type Load } from './useLoad'
 
 /**
- * The record of a detail, in a tab of its own or beside its list, under the name that `nameOf` gives its tab; read again
- * whenever it may have changed elsewhere. The list beside it hears `close`, `changed` and `removed`.
+ * Reads the record of a detail, which stands in a tab of its own (`nameOf` names the tab) or beside its list, and reloads it when
+ * it may have changed elsewhere. To the list beside it, the detail emits `close`, `changed` and `removed`.
  */
 export function useRecord<T>(
   props: { id?: number },

@@ -3,7 +3,7 @@ import { isDoubleClick } from '../../util/doubleClick'
 import { confirmLeave } from '../forms/useUnsaved'
 import { coveredKey } from './keepFresh'
 
-/** By it the `SidePanel` tells whether what stands in it has unsaved input; the list's own dialogs aren't asked. */
+/** Through this, the `SidePanel` tells its list whether the detail has unsaved input. */
 export const panelKey: InjectionKey<(unsaved: () => boolean) => void> = Symbol('panel')
 
 /** Which record of a list lies open in its `SidePanel`. */
@@ -13,13 +13,13 @@ export function useSidePanel<Row extends { id: unknown }>() {
 
   const panel = shallowReactive({
     shown: false,
-    /** Its detail stays built while the panel is put away. */
+    /** The last record: its detail stays built while the panel is closed. */
     row: undefined as Row | undefined,
-    /** For the table's `current`: the record that is in sight, even if another one was clicked. */
+    /** The record in the open panel, for the table's `current`. */
     get opened() {
       return panel.shown ? panel.row : undefined
     },
-    /** Opens a record; the one that is open is put away, unless by the double click that has opened it. */
+    /** Opens a record, or closes the panel if the record is open; a double click opens it. */
     async toggle(row: Row) {
       if (isDoubleClick()) return
       const another = panel.row?.id !== row.id

@@ -5,21 +5,21 @@ import { ignoreEarlyKeys } from '../interaction/strayKeys'
 
 interface Options {
   title?: string
-  /** What its main button reads, where "确定" would leave open what happens. */
+  /** The text of the main button, "确定" without it. */
   confirm?: string
-  /** What the field starts with. */
+  /** The text that stands in the field at first. */
   value?: string | null
-  /** What stands in the empty field, such as the number of the document that is meant. */
+  /** The placeholder, such as the number of the document. */
   placeholder?: string
-  /** Several lines: then Enter breaks the line. */
+  /** The number of lines. With several, Enter breaks the line. */
   rows?: number
-  /** What is said, already translated, when the text is blank; without it a blank one will do. */
+  /** The error for a blank text, already translated; without it, the text may be blank. */
   required?: string
-  /** What else is wrong with the text, already translated. */
+  /** Returns the error of a text, already translated. */
   fault?: (text: string) => string | false
 }
 
-/** Asks for a text; nothing when the user cancels. Once something is typed, Escape doesn't, and the page asks before it goes. */
+/** Asks for a text; undefined if the user cancels. Once something is typed, Escape no longer cancels, and closing the page asks first. */
 export async function askText(asked: string, options: Options = {}) {
   const { title = t('提示'), confirm, value, placeholder, rows, required, fault } = options
   const start = value ?? ''
@@ -31,7 +31,7 @@ export async function askText(asked: string, options: Options = {}) {
   const heard = { capture: true, signal: box.signal }
   window.addEventListener('keydown', (event) => event.key === 'Escape' && isTyped() && event.stopPropagation(), heard)
   window.addEventListener('beforeunload', (event) => isTyped() && event.preventDefault(), heard)
-  // What is typed next replaces what stands there.
+  // Selected, so that typing replaces the text.
   window.addEventListener(
     'focusin',
     ({ target }) => target instanceof HTMLInputElement && target.closest(messageBox) && target.select(),

@@ -3,52 +3,52 @@ import { fieldNames } from '../../util/fieldNames'
 import { abstractHtmlText, isHtml } from '../../util/markup'
 
 export interface Joining {
-  /** What the form calls its fields, where `fieldNames` doesn't say so: Chinese source texts. */
+  /** The fields' names for the user (Chinese source texts), if `fieldNames` doesn't have them. */
   names?: Record<string, string>
-  /** Tells codes that would say nothing to anybody. */
+  /** Make texts of values that are codes. */
   texts?: Record<string, (value: never) => unknown>
-  /** What nobody may save over unseen, even untouched: the approval's state, the document's total. */
+  /** Fields whose changes the user must see before he saves, even if he hasn't touched them, such as the approval's state. */
   watched?: string[]
-  /** What rows only show of other records, such as the order's quantity beside a purchase's own: no word is said about it. */
+  /** Fields of rows that belong to other records, such as the order's quantity beside the purchase's: the user isn't told of changes. */
   borrowed?: string[]
-  /** Tells rows apart that have neither id nor address, or whose ids change. */
+  /** Tells rows ignoredFields that have neither an id nor an address, or whose ids change. */
   rowKey?: (row: never) => unknown
 }
 
 type Fields = Record<string, unknown>
-/** As it was read; as it is stored now; as the form showed it at first; as the form shows it now. */
+/** `was`: the record when it was read; `now`: as it is stored now; `shown`: the form at first; `mine`: the form now. */
 type Versions<Value = unknown> = [was: Value, now: Value, shown: Value, mine: Value]
 
 const isFields = (value: unknown): value is Fields => !!value && typeof value === 'object'
 const listed = (text: unknown) => (text ? String(text).split(',') : [])
 
-/** An emptied field is as good as one that never held anything. */
+/** Whether two values are the same; an emptied field equals one that never had a value. */
 export function isSameValue(one: unknown, other: unknown): boolean {
   if (!isFields(one) || !isFields(other)) return String(one || '') === String(other || '')
   return Object.keys({ ...one, ...other }).every((key) => isSameValue(one[key], other[key]))
 }
 
 /**
- * Puts the user's changes on top of what others have stored. Tells what `came` in, and the `clashes`: what both have
- * changed, where the user's value stands, and changes of what is `watched`. After a record was `sent` without an answer,
- * stored rows that are like new ones here are these, and nobody knows whose changes are found.
+ * Puts the user's changes on top of what others have stored. Returns the names of the fields that were taken over (`came`) and the
+ * `clashes`: fields that both have changed, in which the user's value stays, and changed `watched` fields. `sent`: the record was
+ * sent without an answer, so that stored rows may be the user's own new rows.
  */
 export function joinVersions<Stored>(
   all: Versions,
   { names, texts, watched = [], borrowed = [], rowKey }: Joining,
   sent = false,
 ) {
-  /** What says nothing about a row's content: the number it is kept by, its place, and what isn't its own. */
-  const apart = Object.fromEntries(['id', 'sort', ...borrowed].map((field) => [field, 0]))
+  /** Fields that don't count when the content of two rows is compared. */
+  const ignoredFields = Object.fromEntries(['id', 'sort', ...borrowed].map((field) => [field, 0]))
   const came = new Set<string>()
   const clashes = new Set<string>()
 
   function join(versions: Versions, field = '', title = '', line = ''): unknown {
     const [was, now, shown, mine] = versions
-    // What the form has never had isn't emptied.
+    // A field that the form has never had wasn't emptied by the user.
     if (isSameValue(was, now)) return mine === undefined && shown === undefined ? now : mine
     if (line && borrowed.includes(field)) return now
-    // Some records have their fields' names as keys.
+    // Some records have Chinese names as keys.
     const name = names?.[field] ?? fieldNames[field] ?? /^[\u4e00-\u9fff]+$/.exec(field)?.[0]
     const own = name ? t(name) : title
     if (Array.isArray(now ?? []) && Array.isArray(mine))
@@ -57,7 +57,7 @@ export function joinVersions<Stored>(
     if (isFields(now) && isFields(mine)) {
       const inside = (key: string) => versions.map((one) => (one as Fields | undefined)?.[key]) as Versions
       const keys = Object.keys({ ...now, ...mine })
-      // What an answer doesn't have was emptied by nobody.
+      // A field that the answer leaves out wasn't emptied by a colleague: keep the form's value.
       return Object.fromEntries(keys.map((key) => [key, key in now ? join(inside(key), key, title, line) : mine[key]]))
     }
     if (isSameValue(mine, now)) return mine
@@ -75,13 +75,13 @@ export function joinVersions<Stored>(
     return untouched ? now : mine
   }
 
-  /** Of rows that nothing else tells apart. */
+  /** Counts the rows with the same key, as their order tells them ignoredFields. */
   const places = new Map<unknown, number>()
   const keyOf = (row: unknown) => (isFields(row) ? rowKey?.(row as never) || row.id || row.url || places.get(row) : row)
   const find = (rows: unknown[] | undefined, row: unknown) =>
     keyOf(row) ? rows?.find((other) => keyOf(other) === keyOf(row)) : undefined
 
-  /** Stored rows stand as the others have put them, unless the user has moved some himself. */
+  /** The rows in the stored order, unless the user has moved rows himself. */
   function inOrder(rows: unknown[], [was = [], now, shown, mine]: Versions<unknown[]>) {
     const common = (some: unknown[], others: unknown[]) => some.filter((row) => find(others, row)).map(keyOf)
     const moved = (before: unknown[]) => !isSameValue(common(before, now), common(now, before))
@@ -98,11 +98,11 @@ export function joinVersions<Stored>(
     if (was.length && ![...was, ...now].some(keyOf))
       for (const rows of versions) rows?.forEach((row, at) => places.set(row, at + 1))
     const added = now.filter((row) => !find(was, row))
-    /** Takes the one that has the same content under an id of its own. */
+    /** Finds the stored row with the same content but another id. */
     const takeLike = (row: Fields) => {
       const isLike = (other: Fields) =>
         Object.keys(row).every(
-          (key) => !row[key] || key in apart || !(key in other) || isSameValue(row[key], other[key]),
+          (key) => !row[key] || key in ignoredFields || !(key in other) || isSameValue(row[key], other[key]),
         )
       const at = added.findIndex((other) => isFields(other) && isLike(other))
       return at < 0 ? undefined : added.splice(at, 1)[0]
@@ -116,12 +116,12 @@ export function joinVersions<Stored>(
       if (theirs) return [isFields(row) ? join([before, theirs, first, row], '', title, ` #${index + 1}`) : row]
       if (!before) return [sent && isFields(row) ? { ...row, ...(takeLike(row) as Fields) } : row]
       came.add(title)
-      // Somebody has deleted it. What was edited here is kept, as a new row.
+      // A colleague has deleted the row. If the user has edited it, it stays as a new row.
       return isSameValue(row, first) ? [] : [{ ...(row as Fields), id: undefined }]
     })
     const isEdited = (row: unknown) => {
       const theirs = stored.get(row)
-      return isFields(row) && isFields(theirs) && !isSameValue({ ...row, ...apart }, { ...theirs, ...apart })
+      return isFields(row) && isFields(theirs) && !isSameValue({ ...row, ...ignoredFields }, { ...theirs, ...ignoredFields })
     }
     if (was.some((row) => !find(mine, row) && isEdited(row))) clashes.add(t('{}：你删除的行，别人修改过', title))
     const others = added.filter((row) => !find(mine, row))

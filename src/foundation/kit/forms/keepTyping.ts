@@ -1,6 +1,6 @@
 import { nextTick, onMounted } from 'vue'
 
-/** For a dialog that comes by itself: whoever is typing already goes on where he was, and a blank presses nothing in it. */
+/** For a dialog that opens by itself: the focus stays in the field in which the user is typing, or goes to the dialog, but to no button. */
 export function keepTyping() {
   const field = document.activeElement
   onMounted(async () => {

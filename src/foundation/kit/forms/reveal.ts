@@ -1,4 +1,4 @@
-/** Scrolls a list to one of its entries, if that is out of sight; by itself the browser would move the page around it, too. */
+/** Scrolls a list to an entry that is out of sight. `scrollIntoView` would scroll the page around the list, too. */
 export function reveal(entry?: Element | null) {
   if (!(entry instanceof HTMLElement)) return
   const list = entry.parentElement!

@@ -1,16 +1,16 @@
-/** A message that is being written, and those before it that are on their way. */
+/** The message that is being written, and those that are still being sent. */
 export interface Writing {
   text: string
   leaving: string[]
 }
 
 /**
- * Sends what was written, one message after the other, while the next one is being typed. If one doesn't leave, it comes
- * back with those behind it, before what was typed since.
+ * Sends messages one after the other while the user types the next one. If a message can't be sent, it returns into the field with
+ * those after it, before what was typed since.
  */
 export async function sendOff(writing: Writing, send: (text: string) => Promise<unknown>) {
   const { text, leaving } = writing
-  // A second press means nothing.
+  // The second click of a double one finds the field empty.
   if (leaving.length && !text.trim()) return
   leaving.push(text)
   writing.text = ''

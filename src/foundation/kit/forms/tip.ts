@@ -9,7 +9,7 @@ function hide() {
   bubble?.remove()
 }
 
-/** Below the element or, near the window's foot, above it; `right`: beside it, where there is room. */
+/** Shows the tip below the element or, near the window's foot, above it; with `right` beside it if there is room. */
 function show(element: HTMLElement, right?: boolean) {
   hide()
   const text = texts.get(element)
@@ -17,7 +17,7 @@ function show(element: HTMLElement, right?: boolean) {
   bubble ??= Object.assign(document.createElement('div'), { className: 'tip', role: 'tooltip', popover: 'manual' })
   bubble.textContent = text
   document.body.append(bubble)
-  // In the browser's top layer it lies over every dialog.
+  // The browser's top layer lies over every dialog.
   bubble.showPopover()
   const at = element.getBoundingClientRect()
   const { offsetWidth: width, offsetHeight: height } = bubble
@@ -30,8 +30,8 @@ function show(element: HTMLElement, right?: boolean) {
 }
 
 /**
- * `v-tip="text"` explains a sign while the pointer rests on it or the keyboard is there; `.cut` shows a text whole that
- * has no room. One bubble serves the page, so every row of a table may have a tip.
+ * `v-tip="text"` shows a text while the element is pointed at or has the focus; with `.cut` only if the element's own text is cut.
+ * The whole page shares one bubble, so every row of a table may have a tip.
  */
 export const vTip: ObjectDirective<HTMLElement, string | undefined, 'right' | 'cut'> = {
   mounted(element, { value, modifiers }) {

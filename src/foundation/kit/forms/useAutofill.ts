@@ -5,18 +5,18 @@ type Brought = Map<string, { value: unknown; before: unknown }>
 type Filled<Fields> = Partial<Fields> | (() => Partial<Fields>)
 
 /**
- * What a choice has filled into a form goes with it, except where the user has typed since. One for each choice of the
- * form; `fields` may be a function, which finds the form without what the former choice had brought.
+ * Fills in the fields that follow from a choice, and takes them back when the choice changes, except where the user has typed since.
+ * Use one for each choice of the form. `fields` may be a function: it is called when the old values have been taken back.
  */
 export function useAutofill() {
-  const known = new WeakMap<object, Brought>()
+  const filled = new WeakMap<object, Brought>()
 
-  /** Gives what has been changed since. */
+  /** Takes the filled-in values back; returns the fields that the user has changed since. */
   function takeBack(record: Record<string, unknown>): Brought {
     const typed: Brought = new Map()
-    for (const [field, brought] of known.get(toRaw(record)) ?? []) {
-      if (isSameValue(record[field], brought.value)) record[field] = brought.before
-      else typed.set(field, brought)
+    for (const [field, entry] of filled.get(toRaw(record)) ?? []) {
+      if (isSameValue(record[field], entry.value)) record[field] = entry.before
+      else typed.set(field, entry)
     }
     return typed
   }
@@ -27,16 +27,16 @@ export function useAutofill() {
       now.set(field, { value, before: record[field] })
       record[field] = value
     }
-    known.set(toRaw(record), now)
+    filled.set(toRaw(record), now)
   }
 
-  const brought = {
-    /** Something else was chosen: all its `fields` are filled in. */
+  const autofills = {
+    /** After another choice: fills in all `fields`. */
     autofill<Fields extends object>(record: Fields, fields: Filled<Fields>) {
       takeBack(record as Record<string, unknown>)
       fill(record as Record<string, unknown>, fields)
     },
-    /** The same for fields that are still being read: what is typed into them until they come stays. */
+    /** The same for fields that are still being read: what the user types into them meanwhile stays. */
     async autofillLater<Fields extends object, Name extends keyof Fields>(
       record: Fields,
       names: Name[],
@@ -44,18 +44,18 @@ export function useAutofill() {
     ) {
       const only = (from: Pick<Fields, Name>) =>
         Object.fromEntries(names.map((name) => [name, from[name]])) as unknown as Partial<Fields>
-      brought.autofill(record, () => only(record))
+      autofills.autofill(record, () => only(record))
       const found = await read()
-      if (found) brought.fallBackTo(record, only(found))
+      if (found) autofills.fallBackTo(record, only(found))
     },
-    /** `record` is the same one as `former`, read again. */
+    /** After the record was read again: what was filled into `former` counts for `record`. */
     follow(former: object, record: object) {
-      known.set(toRaw(record), known.get(toRaw(former)) ?? new Map())
+      filled.set(toRaw(record), filled.get(toRaw(former)) ?? new Map())
     },
-    /** The choice is gone, and one that was made before counts again: what was typed since stays. */
+    /** After the choice was removed, so that an earlier one counts again: what the user has typed stays. */
     fallBackTo<Fields extends object>(record: Fields, fields: Filled<Fields>) {
       fill(record as Record<string, unknown>, fields, takeBack(record as Record<string, unknown>))
     },
   }
-  return brought
+  return autofills
 }

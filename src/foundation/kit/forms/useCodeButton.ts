@@ -1,6 +1,6 @@
 import { computed, onBeforeUnmount, ref } from 'vue'
 
-/** The text of a button that asks for a verification code; after each code it counts a minute down, to `last`. */
+/** The text of a button that asks for a verification code; after each code it counts down from a minute to `last`. */
 export function useCodeButton(request: string, seconds: string, last = 2) {
   const label = ref(request)
   let timer: ReturnType<typeof setInterval> | undefined

@@ -5,8 +5,9 @@ import { useSubmit } from './useSubmit'
 import { confirmDiscard, useUnsaved } from './useUnsaved'
 
 /**
- * The line above a list, in which one entry is typed after the other: `send` empties it at once, and the entries are
- * stored in their order. What `store` doesn't make true comes back into the line, or is named if that is in use by then.
+ * The line above a list in which the user types one entry after the other: `send` empties the line at once, and the entries are
+ * stored in their order. An entry that can't be stored (`store` returns false) returns into the line; if the next entry stands there
+ * already, a message names the lost one.
  */
 export function useEntryLine<Entry extends object>(
   blank: () => Entry,
@@ -19,7 +20,7 @@ export function useEntryLine<Entry extends object>(
     entry.value = { ...next }
     saved()
   }
-  /** Takes a stored entry into the line; a half-typed one gives way only if the user agrees. */
+  /** Puts a stored entry into the line; asks first if a half-typed entry would be lost. */
   async function edit(stored: Entry) {
     if (unsaved() && !(await confirmDiscard())) return
     begin(stored)

@@ -7,20 +7,20 @@ import { useSubmit } from './useSubmit'
 import { useUnsaved } from './useUnsaved'
 
 interface Options<Stored> extends Joining {
-  /** Which record it is, in a form that stays open beside other screens: it takes in there what others have stored. */
+  /** The record's id, for a form that stays open behind other screens: it takes over what others store meanwhile. */
   id?: MaybeRefOrGetter<unknown>
   read: () => Promise<Answer<Stored | undefined>>
-  /** What the form holds, in the shape in which the record is read. */
+  /** The content of the form, with the fields that the record has when it is read. */
   content: () => { [Part in keyof Stored]?: unknown }
   /** Fills the form. */
   put: (stored: Stored) => void
-  /** What counts as typed by the user, where that is more or less than the record. */
+  /** What counts as unsaved input, if that isn't the whole `content`. */
   typed?: () => unknown
 }
 
 /**
- * The form of a stored record, or of a new one: nothing that is typed gets lost, and nobody's work is undone. It stands
- * below what `content` uses.
+ * The form of a stored or new record: asks before typed input is lost, and keeps what colleagues have stored meanwhile. Call it below
+ * the variables that `content` uses.
  */
 export function useForm<Stored extends object>({
   id,
@@ -43,14 +43,14 @@ export function useForm<Stored extends object>({
 
   return {
     unsaved,
-    /** For changes that nobody has typed: an untouched form stays one. */
+    /** Makes changes that don't count as typed by the user. */
     quietly,
-    /** Call it whenever the form was filled or stored, without a record for one that is new. */
+    /** Call it whenever the form was filled or stored, without an argument for a new record. */
     setBaseline(stored?: Stored) {
       others.read(stored)
       saved()
     },
-    /** `useSubmit` for what stores the record: what others have stored meanwhile comes in first. */
+    /** `useSubmit` for the action that stores the record: first takes over what others have stored meanwhile. */
     save<Args extends unknown[]>(action: (...args: Args) => Promise<unknown>) {
       const submitting = useSubmit(async (...args: Args) => (await others.join()) || action(...args))
       isSaving = () => submitting.busy.value

@@ -7,7 +7,7 @@ interface FieldProps {
   disabled?: boolean
 }
 
-/** What the form around a field says about it. Outside of forms, as in tables with hundreds of fields, it costs nothing. */
+/** The id, size and disabled state that a field gets from the form around it. Outside of forms, as in large tables, this costs nothing. */
 export function useFormField(props: FieldProps) {
   const form = inject(formContextKey, undefined)
   const item = inject(formItemContextKey, undefined)
@@ -16,7 +16,7 @@ export function useFormField(props: FieldProps) {
     id: item ? useFormItemInputId(props, { formItemContext: item }).inputId : toRef(() => props.id),
     size: toRef(() => props.size || item?.size || form?.size),
     disabled: toRef(() => props.disabled ?? form?.disabled),
-    /** Has the form item check its rules for this event. */
+    /** Checks the form item's rules for this event. */
     check: item && check,
   }
 }

@@ -1,6 +1,6 @@
 import { reactive, ref, type Ref } from 'vue'
 
-/** A line of an editor. Its key tells it apart before it has an id; neither copies nor requests carry it. */
+/** A line of an editor. Its key tells it apart before it has an id; copies and requests don't contain the key. */
 export type Keyed<Line> = Line & { readonly key: number }
 
 let keys = 0
@@ -9,7 +9,7 @@ const keyed = <Line extends object>(line: Line) =>
 
 const idOf = (line: object) => (line as { id?: unknown }).id
 
-/** Fields that are the same stay untouched: what they stand in isn't drawn again. */
+/** Writes only the fields that have changed, so that the other cells aren't drawn again. */
 function write<Line extends object>(line: Line, stored: Line) {
   for (const field in line) if (!(field in stored)) delete line[field]
   for (const field in stored) {
@@ -20,12 +20,12 @@ function write<Line extends object>(line: Line, stored: Line) {
   return line
 }
 
-/** New lines that the user goes on in as soon as they are drawn. */
+/** New lines that get the focus as soon as they are drawn. */
 export const begun = new WeakSet<object>()
 
 /**
- * The lines of an editor, for a `DataTable` with `row-key="key"`. `add` gives the line that stands in the table: an answer
- * that comes later is written into it, wherever it stands by then.
+ * The lines of an editor, for a `DataTable` with `row-key="key"`. `add` returns the line in the table, into which
+ * later answers can be written, wherever it stands by then.
  */
 export function useLines<Line extends object>(first: Line[] = []) {
   const rows = ref([]) as Ref<Keyed<Line>[]>
@@ -41,11 +41,11 @@ export function useLines<Line extends object>(first: Line[] = []) {
     get rows(): Keyed<Line>[] {
       return rows.value
     },
-    /** Other lines in place of all. */
+    /** Replaces all lines. */
     set rows(all: Line[]) {
       rows.value = all.map(keyed)
     },
-    /** What the service holds once it has saved them: lines that stay keep their place, and new ones get their ids. */
+    /** Takes over the lines as the service has stored them: lines keep their place, and new ones get their ids. */
     renew(stored: Line[]) {
       const known = new Map(rows.value.map((line) => [idOf(line), line]))
       const fresh = rows.value.filter((line) => !idOf(line))
@@ -56,14 +56,14 @@ export function useLines<Line extends object>(first: Line[] = []) {
       if (renewed.length !== rows.value.length || renewed.some((line, at) => line !== rows.value[at]))
         rows.value = renewed
     },
-    /** At the end, or above a line that is still there. */
+    /** Adds a line at the end, or above another one. */
     add(line: Line, above?: object) {
       const added = keyed(line)
       const place = above ? at(above) : -1
       rows.value = rows.value.toSpliced(place < 0 ? rows.value.length : place, 0, added)
       return added
     },
-    /** An empty one at the end, which gets the keyboard. */
+    /** Adds a line at the end and focuses it. */
     begin: (line: Line) => void begun.add(lines.add(line)),
     up: (line: object) => swap(line, -1),
     down: (line: object) => swap(line, 1),

@@ -10,7 +10,7 @@ import { isSameValue, joinVersions, type Joining } from './joinVersions'
 import { toastOnError } from './useSubmit'
 
 interface Options<Stored> extends Joining {
-  /** What the form holds, in the shape in which the record is read. */
+  /** The content of the form, with the fields that the record has when it is read. */
   mine: () => { [Part in keyof Stored]?: unknown }
   /** Fills the form. */
   put: (joined: Stored) => void
@@ -18,7 +18,7 @@ interface Options<Stored> extends Joining {
 
 const read = (text?: string) => text && JSON.parse(text)
 
-/** A record that is only read with others, or within another one: `selectData(getHeads(), (heads) => heads.find(…))`. */
+/** Takes the record out of an answer that has more: `selectData(getHeads(), (heads) => heads.find(…))`. */
 export async function selectData<All, Part>(
   answer: Promise<Answer<All>>,
   find: (all: All) => Part,
@@ -28,32 +28,32 @@ export async function selectData<All, Part>(
 }
 
 /**
- * Two people at one record: before it is saved it is read once more, and only the user's own changes go on top of what
- * others have stored meanwhile. Call `read(stored)` whenever the form was filled or stored, without a record for one
- * that is new; `if (await join()) return` is the first line of saving. A form that stays open beside other screens is
- * kept up to date by `keepFresh(id, { busy, reload: refresh })`.
+ * For records that two people may edit at the same time. Before a record is saved it is read again, and the user's own changes are
+ * put on top of what others have stored meanwhile. Call `read(stored)` whenever the form was filled or stored, without an argument
+ * for a new record; saving begins with `if (await join()) return`. A form that stays open behind other screens is kept up to date
+ * by `keepFresh(id, { busy, reload: refresh })`.
  */
 export function useMergeOnSave<Stored extends object>(
   fetch: () => Promise<Answer<Stored | undefined>>,
   { mine, put, ...options }: Options<Stored>,
 ) {
-  // Copies are kept as texts: most forms are closed again before anybody looks at them.
+  // The versions are kept as JSON and parsed only when they are compared: most forms are closed without that.
   let was: string | undefined
   let shown: string
   let sent = false
-  /** What both have changed, as `refresh` found it: the user hears of it when he saves. */
-  let met: string[] = []
-  /** Whatever is read or stored meanwhile is newer than the answer to a `refresh`. */
+  /** Fields that `refresh` found changed on both sides: the user is told when he saves. */
+  let earlierClashes: string[] = []
+  /** Counts readings and savings: the answer to a `refresh` is dropped if another one came in between. */
   let turn = 0
 
   const held = () => JSON.stringify(mine(), (_key, value) => toRawLines(value))
 
-  /** Puts the user's own changes on top of what is stored now. */
+  /** Fills the form with the stored record and the user's own changes on top. */
   async function take(stored: Stored, joining: Joining) {
     const text = JSON.stringify(stored)
     if (text === was) return { came: [], clashes: [] }
     const [before, first, own] = [was, shown, held()].map(read)
-    // A text would lose the fields that others have emptied.
+    // JSON would drop the `undefined` fields that others have emptied.
     const now = deepClone(stored)
     const { joined, came, clashes } = joinVersions<Stored>([before, now, first, own], joining, sent)
     if (!isSameValue(before, now)) {
@@ -65,7 +65,7 @@ export function useMergeOnSave<Stored extends object>(
     return { came, clashes }
   }
 
-  /** After a lost answer they may be the user's own changes. */
+  /** Names the changes of others. After a save without an answer, they may be the user's own. */
   const textOf = (came: string[]) =>
     came.length ? t(sent ? '已并入刚有的变化：{}' : '已并入别人刚保存的修改：{}', came.join(isZh ? '、' : ', ')) : ''
   const tell = (text: string) => text && $tmMessage(text, 'info', 6000)
@@ -73,28 +73,28 @@ export function useMergeOnSave<Stored extends object>(
   return {
     read(stored?: Stored) {
       turn++
-      met = []
+      earlierClashes = []
       was = JSON.stringify(stored)
       shown = held()
       sent = false
     },
 
     /**
-     * The form comes forward again: takes in what others have stored, except where the user has typed. Only one who is
-     * in the middle of his work is told.
+     * When the form comes forward again: takes over what others have stored, except where the user has typed. He is told only
+     * if he has unsaved input.
      */
     async refresh() {
       const own = ++turn
       const reply = was ? await fetch().catch(() => undefined) : undefined
       if (!reply?.data || own !== turn) return
       const typed = !isSameValue(read(shown), read(held()))
-      // What is watched he sees from now on.
+      // The user sees the `watched` fields from now on, so they need no warning later.
       const { came, clashes } = await take(reply.data, { ...options, watched: [] })
-      met.push(...clashes)
+      earlierClashes.push(...clashes)
       if (typed) tell(textOf(came))
     },
 
-    /** Takes in what others have stored. True: nothing may be sent now, and the user has been told why. */
+    /** Takes over what others have stored. True if the form must not be sent now; the user has been told why. */
     async join(): Promise<boolean> {
       turn++
       if (!was) return false
@@ -105,7 +105,7 @@ export function useMergeOnSave<Stored extends object>(
         return true
       }
       const { came, clashes } = await take(reply.data, options)
-      clashes.unshift(...met.splice(0))
+      clashes.unshift(...earlierClashes.splice(0))
       const [kept, unsure] = [textOf(came), sent]
       sent = !clashes.length
       if (sent) {

@@ -6,7 +6,7 @@ interface Person {
   cname: string
 }
 
-/** How people are called where one of them is chosen: namesakes with their departments, which are read for them alone. */
+/** Names of people in a list of choices; people with the same name get their departments, which are read only then. */
 export function usePeopleNames(people: () => readonly Person[] | null | undefined) {
   const namesakes = computed(() => {
     const names = (people() ?? []).map(({ cname }) => cname)

@@ -2,20 +2,20 @@ import { computed, reactive, toValue, type ComputedRef, type MaybeRefOrGetter } 
 import { useScreenTab } from '../../app/tab'
 
 /**
- * What waits while its dialog is closed, or while another record is shown, belongs to its record: each `record` finds
- * its own again, or a `blank` one. `unsaved` tells whether one would be missed.
+ * Keeps a draft for each record while its dialog is closed or another record is shown: each `record` gets its draft draft back, or a
+ * `blank` one. `unsaved` says whether the user would miss a draft: then closing the tab asks first.
  */
 export function useRecordDraft<Kept extends object>(
   record: MaybeRefOrGetter<unknown>,
   blank: () => Kept,
   unsaved?: (kept: Kept) => unknown,
 ): ComputedRef<Kept> {
-  const all = new Map<unknown, Kept>()
-  if (unsaved) useScreenTab().guard(() => [...all.values()].some(unsaved))
+  const drafts = new Map<unknown, Kept>()
+  if (unsaved) useScreenTab().guard(() => [...drafts.values()].some(unsaved))
   return computed(() => {
     const key = toValue(record)
-    const own = all.get(key) ?? (reactive(blank()) as Kept)
-    all.set(key, own)
-    return own
+    const draft = drafts.get(key) ?? (reactive(blank()) as Kept)
+    drafts.set(key, draft)
+    return draft
   })
 }

@@ -3,23 +3,23 @@ import { isZh, t } from '../../i18n'
 import { confirmed } from './useSubmit'
 
 interface Options<Line> {
-  /** What must not be stored twice unseen, always in this order. */
+  /** The amounts of a line that must not be stored twice by mistake, always in the same order. */
   amounts: (line: Line) => unknown[]
-  /** What the question calls a line. */
+  /** The line's name in the question. */
   name: (line: Line) => string
 }
 
 /**
- * Lines that stay for the next record may say again what was meant for the last one: call `meant()` when that is done
- * with, and `if (!(await confirmRepeat())) return` before the next one is stored.
+ * If a form keeps its lines for the next record, amounts may still be those of the last one. Call `meant()` when a record was stored,
+ * and `if (!(await confirmRepeat())) return` before the next one is: it asks about unchanged amounts.
  */
 export function useRepeats<Line extends object>(lines: () => readonly Line[], { amounts, name }: Options<Line>) {
-  let former = new Map<object, unknown[]>()
+  let lastAmounts = new Map<object, unknown[]>()
   return {
-    meant: () => void (former = new Map(lines().map((line) => [toRaw(line), amounts(line)]))),
+    meant: () => void (lastAmounts = new Map(lines().map((line) => [toRaw(line), amounts(line)]))),
     async confirmRepeat(): Promise<boolean> {
       const texts = lines().flatMap((line) => {
-        const before = former.get(toRaw(line))
+        const before = lastAmounts.get(toRaw(line))
         const repeated = amounts(line).filter((amount, index) => amount && amount === before?.[index])
         return repeated.length ? `${name(line)} ${repeated.join(' + ')}` : []
       })

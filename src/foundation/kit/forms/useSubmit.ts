@@ -12,8 +12,8 @@ import { ignoreEarlyKeys } from '../interaction/strayKeys'
 import { whatIsNeeded } from '../interaction/useReadsBeforeSubmit'
 
 /**
- * Tells the user that a request was lost, and gives nothing then. For changes in place; buttons have `useSubmit`.
- * `onDoubt`: what was to be written may be stored all the same.
+ * Tells the user if a request was lost, and returns undefined then. For changes in place; buttons have `useSubmit`. `onDoubt` is called
+ * if the change may have been stored all the same.
  */
 export async function toastOnError<T>(request: Promise<T>, onDoubt?: () => void): Promise<T | undefined> {
   try {
@@ -30,23 +30,23 @@ export async function toastOnError<T>(request: Promise<T>, onDoubt?: () => void)
 }
 
 const writes = new Set<Promise<unknown>>()
-/** Counts as being written until it ends: whoever leaves meanwhile is asked only if it fails. */
+/** Registers a save that is running: if the user leaves meanwhile, he is asked only if it fails. */
 export function trackSave(ended: Promise<unknown>) {
   writes.add(ended)
   return ended.finally(() => writes.delete(ended))
 }
-/** Ends as soon as `stored()` holds, or when nothing is being written any more. */
+/** Waits until `stored()` is true, or until no save is running any more. */
 export async function untilSaved(stored: () => boolean) {
   while (writes.size && !stored()) await Promise.race(writes).catch(() => {})
 }
 
 /**
- * One click, one write: `const { busy, submit } = useSubmit(async () => …)` is busy until the action has ended, whatever its
- * end; a second click does nothing meanwhile. What the form still reads through `useReadsBeforeSubmit` comes first.
- * A list's rows share one action (`busyWith(row)` is for a row's own button), and a detail's buttons turn with it to the
- * next record (`id`): a click on another record waits its turn. `recordOf` says which one is meant, where no `id` does.
- * A lost request is told here; what the user has typed stays, and so does the keyboard: busy buttons let go of it.
- * What was sent without an answer may be stored: the next click on the same record asks first.
+ * One click, one write: `const { busy, submit } = useSubmit(async () => …)`. `busy` lasts until the action has ended or failed; further
+ * clicks do nothing meanwhile, nor does the second half of a double click. The action waits for `useReadsBeforeSubmit`.
+ * The rows of a list share one action (`busyWith(row)` is for a row's button), and so do the records that a detail shows in turn: a
+ * click on another record waits until the first one is stored. Records are told apart by the argument's `id`, the component's `id` or
+ * `recordOf`. If a request is lost, the user is told, and what he has typed stays. If it was lost after it was sent, the record may be
+ * stored: the next click on it asks first. Busy buttons lose the focus, and get it back here.
  */
 export function useSubmit<Args extends unknown[]>(
   action: (...args: Args) => Promise<unknown>,
@@ -57,9 +57,9 @@ export function useSubmit<Args extends unknown[]>(
   const form = getCurrentInstance()
   const shown = form?.props as { id?: unknown } | undefined
   const idOf = (...[first]: unknown[]) => (first as { id?: unknown } | undefined)?.id ?? shown?.id
-  // What an action awaits may never come when its component is gone.
+  // When the component is gone, the action may wait for an answer that never comes.
   const gone = new Promise<void>((end) => getCurrentScope() && onScopeDispose(end))
-  // Whoever clicks until something happens means it once: the click after the answer would turn a switch back.
+  // An impatient user clicks several times and means it once: the click after the answer would turn a switch back.
   let ignored = { record: undefined as unknown, at: -Infinity }
   /** The record of the last click: the answer may be there before the second half of a double click. */
   let latest: unknown = ignored
@@ -78,7 +78,7 @@ export function useSubmit<Args extends unknown[]>(
       )
         return
       doubtful.delete(record)
-      // What was wrong with the last try says nothing about this one.
+      // Remove the error messages of the last try.
       for (const error of passingErrors) error.close()
       await toastOnError(action(...args), () => doubtful.add(record))
     }
@@ -99,14 +99,15 @@ export function useSubmit<Args extends unknown[]>(
 
 interface Question {
   title?: string
-  /** What the button says that agrees; it is red where something is lost for good. */
+  /** The text of the button that agrees, "确定" without it. */
   button?: string
-  /** What the other one says, "取消" without it. */
+  /** The text of the other button, "取消" without it. */
   cancel?: string
+  /** The button is red, as something is lost for good. */
   danger?: boolean
 }
 
-/** Asks first; "no", Escape and a click on the cross all mean no. */
+/** Asks the user a question. Escape and the cross mean no. */
 export async function confirmed(question: string, { title, button, cancel, danger }: Question = {}): Promise<boolean> {
   ignoreEarlyKeys()
   return ElMessageBox.confirm(question, title ?? t('提示'), {

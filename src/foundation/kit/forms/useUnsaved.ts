@@ -6,12 +6,11 @@ import { toRawLines } from './toRawLines'
 import { confirmed, untilSaved } from './useSubmit'
 
 /**
- * Guards what is typed into a form: nothing throws it away while `content()` differs from what it was at the last call
- * of `saved`. Call that whenever the form has been filled or stored; where typing goes on while it is being stored, with
- * the `state` that was sent.
+ * Asks before typed input is lost: while `content()` differs from what it was at the last call of `saved`. Call `saved()` whenever the
+ * form was filled or stored; if the user can type on while it is being stored, pass the `state` that was sent.
  */
 export function useUnsaved(content: () => unknown) {
-  // An emptied field is as good as one that never held anything, and a switch makes its own 0 of nothing.
+  // An emptied field counts like one that never had a value, and so does the 0 of a switch.
   const state = (read = (part: unknown) => part) => JSON.stringify(content(), (_key, value) => read(value) || undefined)
   let kept = state(toRawLines)
   const unsaved = () => state() !== kept
@@ -21,7 +20,7 @@ export function useUnsaved(content: () => unknown) {
     unsaved,
     state: () => state(),
     saved,
-    /** For changes that nobody has typed: an untouched form stays one. */
+    /** Makes changes that don't count as typed by the user. */
     quietly(change: () => void) {
       const typed = unsaved()
       change()
@@ -33,7 +32,7 @@ export function useUnsaved(content: () => unknown) {
 /** Asks before unsaved input is thrown away. */
 export const confirmDiscard = () => confirmed(t('有内容尚未保存，将会丢失。确定继续吗？'))
 
-/** Asks only if something would be lost: what is just being saved isn't, and its question goes once it is stored. */
+/** Asks only if input would be lost. If a save is running, it waits for that first; a question that is open closes when the save succeeds. */
 export async function confirmLeave(unsaved: () => boolean): Promise<boolean> {
   if (!unsaved()) return true
   const stored = untilSaved(() => !unsaved()).then(() => !unsaved())

@@ -22,15 +22,15 @@ export interface MenuItem {
 
 export interface MenuOptions {
   menuList: MenuItem[]
-  /** What the element stands for; every function gets it. */
+  /** The record of the element; all functions of the menu get it. */
   params?: Params
-  /** True leaves the system's own menu in place. */
+  /** True: the system's own menu opens instead. */
   disabled?: (params: Params) => boolean
-  /** What it gives goes over these options, just before the menu opens. */
+  /** Called just before the menu opens; the options that it returns replace these. */
   beforeShow?: (params: Params) => Partial<MenuOptions> | void
   hasIcon?: boolean
   hasSubMenu?: boolean
-  /** The menu goes; what was chosen in it comes after. */
+  /** Called when the menu closes, before the function of the chosen item. */
   closed?: () => void
 }
 
@@ -51,7 +51,7 @@ function resolve(items: MenuItem[], params: Params): MenuItem[] {
     }))
 }
 
-/** Opens at the pointer, or at a place of its own for events from within a frame. */
+/** Opens a menu at the pointer, or at `place` for events from within an iframe. */
 export function openContextMenu(
   event: MouseEvent,
   bound: HTMLElement,
@@ -78,7 +78,7 @@ export function openContextMenu(
 
 const current = new WeakMap<HTMLElement, MenuOptions>()
 
-/** A menu of one's own on a right click, or on the keyboard's menu key. */
+/** Opens a menu by a right click or the keyboard's menu key. */
 export const vContextmeun: ObjectDirective<HTMLElement, MenuOptions> = {
   mounted(element, { value }) {
     current.set(element, value)

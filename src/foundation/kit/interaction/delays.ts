@@ -1,9 +1,9 @@
-/** How people press and type, in milliseconds: it tells what they mean from what only comes of a quick hand. */
+/** In milliseconds: tells clicks and keys that are meant from those that come too quickly to be. */
 export const delays = {
-  /** Sooner nobody has seen what has changed under his pointer or his keyboard. */
+  /** People need so long to see that something else has come under the pointer. */
   glance: 300,
-  /** All that belongs to one click: press, release, and the second half of a double one, for which systems wait as long. */
+  /** Systems count two clicks within this time as a double click. */
   click: 500,
-  /** Whoever waits for something to happen clicks again within it. */
+  /** An impatient user clicks again within this time. */
   impatience: 700,
 }

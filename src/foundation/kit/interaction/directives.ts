@@ -31,7 +31,7 @@ function takePaste(event: ClipboardEvent) {
   const picture = Array.from(event.clipboardData?.items ?? [])
     .find((item) => item.kind === 'file' && item.type.startsWith('image/'))
     ?.getAsFile()
-  // Cells of a spreadsheet come with a picture of themselves: in a field, their text is meant.
+  // Copied cells of a spreadsheet come as text and as a picture: fields take the text.
   const isText = (event.target as Element).matches?.('input, textarea') && event.clipboardData!.getData('text/plain')
   if (!picture || isText) return
   const dialog = dialogInFront()
@@ -39,12 +39,12 @@ function takePaste(event: ClipboardEvent) {
     isVisible(element) && !element.closest('[inert]') && (!dialog || dialog.contains(element))
   const taker = [...pasteHandlers].find(([element]) => takes(element))
   if (!taker) return
-  // The browser would paste nothing in place of the marked text.
+  // Otherwise the browser would delete the selected text, in place of which it can't paste a picture.
   event.preventDefault()
   taker[1](picture, event)
 }
 
-/** Hands a pasted picture to the first such element that the user sees and can use. */
+/** Hands a pasted picture to the first element with this directive that is visible and enabled. */
 export const vPasteImage: ObjectDirective<HTMLElement, { handler: PasteHandler }> = {
   mounted(element, { value }) {
     if (!pasteHandlers.size) document.addEventListener('paste', takePaste)

@@ -1,4 +1,4 @@
-/** A file or an address that is dropped where nobody takes it would take the client's place, or open beside it. */
+/** A file or an address that is dropped where no field takes it: the browser would open it in place of the client. */
 export function ignoreStrayDrops() {
   const refuse = (event: Event) => {
     const { dataTransfer, defaultPrevented, target } = event as DragEvent

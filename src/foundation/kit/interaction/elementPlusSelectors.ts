@@ -1,25 +1,24 @@
 /**
- * What the control library calls the things that keyboard and pointer are told apart by. Its updates may rename them: the test
- * beside names those that are gone.
+ * Class names of Element Plus that scripts look for. Its updates may rename them: the test beside names those that are gone.
  */
 
-/** What a question or a dialog covers the page with. */
+/** The layer with which a dialog or a question covers the page. */
 export const overlay = '.el-overlay'
 export const messageBox = '.el-message-box'
-/** Lists, calendars and whatever else opens beside its field or button. */
+/** Lists, calendars, menus and tips: they open beside their field or button. */
 export const popper = '.el-popper'
 
-/** Removes the tag that it ends. */
+/** The cross of a tag. */
 export const tagCloseButton = '.el-tag__close'
 
-/** A field with its frame. */
+/** An input with the frame around it. */
 export const inputFrame = '.el-input'
-/** Empties the field in which it stands. */
+/** The cross that empties an input. */
 export const inputClearButton = '.el-input__clear'
-/** Shows the password in whose field it stands. */
+/** The eye that shows a password. */
 export const passwordEye = '.el-input__password'
 export const formLabel = '.el-form-item__label'
-/** A field whose rule is broken. */
+/** A form item with an error. */
 export const invalidField = '.is-error'
-/** What the rule says below it. */
+/** The text of that error. */
 export const fieldError = '.el-form-item__error'

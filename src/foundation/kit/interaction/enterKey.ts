@@ -5,14 +5,14 @@ import { editable, enterField, fields, focusField, isUsable } from './focus'
 import { isVisible } from './layers'
 
 /**
- * What Enter does in a field, for whoever fills in a form without the mouse: down a table it leads to the field below, in a
- * dialog to what is still to be filled in. Where nothing follows, it submits the form or ends what was typed.
+ * What Enter does in a field, so that forms can be filled in without the mouse: in a table it leads to the field below, in a dialog
+ * to the next field. If no field follows, it submits the form, or ends the typing.
  */
 
 const dates = '.with-calendar input'
 const typed = `input:not([type=checkbox], [type=radio], [type=file], [role=combobox]), ${dates}`
 
-/** In a table Enter leads down; only from its last field, when nothing is left to fill in, does it submit the form around. */
+/** Whether Enter leads to the field below: in all fields of a table but the last one, where it submits the form around the table. */
 export function isInColumn(field: Element) {
   const table = field.closest('tbody')
   const all = `:is(input, textarea):not(:disabled), ${editable}`
@@ -20,7 +20,7 @@ export function isInColumn(field: Element) {
   return !!table && !(isLast && field.closest('form, .form-dialog'))
 }
 
-/** The next field below; where a cell has several, the next one of the same name. */
+/** The field below; if cells have several fields, the next one with the same label. */
 async function fieldBelow(field: HTMLInputElement) {
   const placeOf = (element: Element) => [...element.parentElement!.children].indexOf(element)
   const fieldsOf = (cell: Element) =>
@@ -29,10 +29,10 @@ async function fieldBelow(field: HTMLInputElement) {
     )
   const cell = field.closest('td')!
   const row = cell.parentElement!
-  const own = fieldsOf(cell)
+  const cellFields = fieldsOf(cell)
   const nameOf = (one: Element) => one.getAttribute('aria-label')
-  const isAlike = (other: Element) => own.length === 1 || nameOf(other) === nameOf(field)
-  let next = own.slice(own.indexOf(field) + 1).find(isAlike)
+  const isAlike = (other: Element) => cellFields.length === 1 || nameOf(other) === nameOf(field)
+  let next = cellFields.slice(cellFields.indexOf(field) + 1).find(isAlike)
   const rows = row.parentElement!.children
   for (let at = placeOf(row) + 1; !next && at < rows.length; at++) {
     if (rows[at].matches('.not-drawn')) {
@@ -44,25 +44,25 @@ async function fieldBelow(field: HTMLInputElement) {
   return next
 }
 
-/** What is typed into a date counts before Enter goes on from it; false if it is no day there. */
+/** Makes the date picker read what was typed; false if that is no date, or none that can be chosen. */
 function takesDate(event: KeyboardEvent) {
   event.stopPropagation()
   event.preventDefault()
   return event.target!.dispatchEvent(new Event('change', { cancelable: true }))
 }
 
-/** A column can be typed down; its last line ends it. Dates keep Enter to themselves: it is heard on its way to them. */
+/** Leads to the field below, in the last row out of the fields. Date pickers stop Enter, so it is heard before it reaches them. */
 async function enterBelow(event: KeyboardEvent) {
   const field = event.target as HTMLInputElement
   const isDate = field.matches(dates)
-  const isOnItsWay = event.eventPhase === Event.CAPTURING_PHASE
-  if (event.key !== 'Enter' || isDate !== isOnItsWay || !field.matches(typed) || !isInColumn(field)) return
-  // Fields with suggestions always prevent it.
+  const isCapturing = event.eventPhase === Event.CAPTURING_PHASE
+  if (event.key !== 'Enter' || isDate !== isCapturing || !field.matches(typed) || !isInColumn(field)) return
+  // Fields with suggestions prevent every Enter, also one that chooses nothing.
   if (event.defaultPrevented && !field.matches('[aria-autocomplete]')) return
   event.preventDefault()
   if (isDate) {
     if (!takesDate(event)) return
-    // Closes its calendar.
+    // This closes the calendar.
     focusField(field)
   }
   const next = await fieldBelow(field)
@@ -71,21 +71,21 @@ async function enterBelow(event: KeyboardEvent) {
   if (!next.matches(editable)) next.select()
 }
 
-/** What a table hears: `<table v-bind="typedDown">`. */
+/** The listeners of a table whose columns can be typed down: `<table v-bind="typedDown">`. */
 export const typedDown = { onKeydown: enterBelow, onKeydownCapture: enterBelow }
 
 const emptyPlace = '.file-drop:not(:has(.files)) > .zone'
-/** What a dialog is made for, whatever stands before it. Whoever has ticked his rows is done with them. */
+/** Fields that most dialogs with them are made for: Enter doesn't submit before the user has come to them. Tick boxes don't count. */
 const essential = `tbody :is(input:not(.tick *), textarea), ${emptyPlace}`
-/** Or on its way. It stands in a frame of its own. */
+/** Whether the letter's editor, an iframe, is still empty or still loading. */
 function isEmptyLetter(field: HTMLElement) {
   const text = (field as HTMLIFrameElement).contentDocument?.body
   return field.matches('.editor *') && !text?.textContent.trim() && !text?.querySelector('img')
 }
 
 /**
- * In a dialog Enter leads to the letter that is still empty, and otherwise on as Tab does, as long as a table or an empty place
- * for files follows; false if none does.
+ * Enter in a dialog leads to the letter if that is still empty, else to the next field if a table or an empty place for files
+ * follows somewhere below. False if it should submit.
  */
 export function enterNext(from: HTMLElement, within: HTMLElement) {
   const all = [...within.querySelectorAll<HTMLElement>(`${fields}, ${editable}, ${emptyPlace}`)]
@@ -95,7 +95,7 @@ export function enterNext(from: HTMLElement, within: HTMLElement) {
   return !!next
 }
 
-/** In a date that is filled in, Enter goes to the form: by itself it would only open the calendar again. */
+/** Whether Enter in a filled date field submits the form; the date picker alone would open its calendar again. */
 export function submitsFromDate(event: KeyboardEvent) {
   const field = event.target as HTMLInputElement
   const isClosed = field.matches('.with-calendar [aria-expanded=false]')
@@ -104,8 +104,8 @@ export function submitsFromDate(event: KeyboardEvent) {
 }
 
 /**
- * Enter has ended what was typed. What is typed on, such as one figure too many, isn't joined to it: the keyboard stays
- * with what lies around the field, and Tab goes on from there.
+ * Moves the focus from the field to the element around it after Enter has ended the typing: further keys, such as one digit too
+ * many, don't change the value. Tab goes on from there.
  */
 export function restBeside(field: HTMLElement) {
   const place = (field.closest('.editable') ?? field.closest(inputFrame))!.parentElement!
@@ -113,7 +113,7 @@ export function restBeside(field: HTMLElement) {
   place.focus({ preventScroll: true })
   place.onkeydown = ({ key, shiftKey, target }) => {
     if (key !== 'Tab' || shiftKey || target !== place) return
-    // An `EditableText` shows its text again.
+    // An `EditableText` shows its text in place of the field again.
     const passed = field.isConnected ? field : place.querySelector<HTMLElement>(editable)!
     passed.tabIndex = -1
     setTimeout(() => (passed.tabIndex = 0))

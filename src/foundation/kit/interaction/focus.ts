@@ -2,30 +2,30 @@ import { callRow } from '../lists/rowsInSight'
 import { isVisible } from './layers'
 
 /**
- * Puts the keyboard where somebody goes on typing: into the first field of what has opened, or into the one that is named.
- * What stands there is marked, so that typing replaces it.
+ * Focuses the field in which the user goes on typing: the first one of a dialog or screen that has opened, or a named one. Its text
+ * is selected, so that typing replaces it.
  */
 
 export const fields = 'input:not([type=hidden], [type=file]), textarea, select, .editor iframe'
-/** An `EditableText` becomes a field when the keyboard comes. */
+/** An `EditableText` becomes a field when it gets the focus. */
 export const editable = '.editable .text'
 export const isUsable = (field: HTMLElement) => isVisible(field) && !field.matches(':disabled, .list-pager *')
 
-/** Puts the keyboard into a field without its calendar popping open, which Escape puts away before it is drawn. */
+/** Focuses a field without opening its calendar: Escape closes the calendar before it is drawn. */
 export function focusField(field: HTMLElement) {
   field.focus({ preventScroll: true })
   if (field.matches('.with-calendar *')) field.dispatchEvent(new KeyboardEvent('keydown', { code: 'Escape' }))
 }
 
-/** What is typed next replaces what stands there, as in any field that Tab enters. */
+/** Focuses a field and selects its text, as Tab does. */
 export function enterField(field: HTMLElement) {
   focusField(field)
   if (field.matches('input')) (field as HTMLInputElement).select()
 }
 
 /**
- * Enters the first field that can be filled in; false if there is none, or if it is on its way. Never a switch, which the
- * next Enter would turn.
+ * Focuses the first field that can be filled in; false if there is none, or if it is still being loaded. Switches are left out: the
+ * next Enter would turn them.
  */
 export function focusFirst(within: HTMLElement) {
   const all = within.querySelectorAll<HTMLElement>(`:is(${fields}):not([role=switch]), .lazy-placeholder`)
@@ -35,7 +35,7 @@ export function focusFirst(within: HTMLElement) {
   return true
 }
 
-/** Puts the keyboard into a field of a table's row, by the field's name, as soon as the editor is no longer busy. */
+/** Focuses the field with this label in a row of a table, as soon as the editor is no longer busy. */
 export function focusCell(table: HTMLElement, row: number, label: string) {
   const line = () => table.querySelectorAll('tbody tr')[row]
   callRow(line())
@@ -43,7 +43,7 @@ export function focusCell(table: HTMLElement, row: number, label: string) {
     const field = line()?.querySelector<HTMLElement>(`[aria-label="${label}"]`)
     if (!field) return
     field.focus()
-    // The rows around are drawn in the next frames, higher than their places, and push this one out of sight.
+    // The rows above are drawn in the next frames, higher than the empty rows before, and push this one out of sight.
     const grown = new ResizeObserver(
       () => line()?.contains(document.activeElement) && line().scrollIntoView({ block: 'nearest' }),
     )

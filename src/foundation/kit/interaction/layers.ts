@@ -1,14 +1,14 @@
 import { overlay, popper } from './elementPlusSelectors'
 
-/** What comes and goes as a whole: dialogs and questions, menus, details beside their lists, screens. */
+/** Parts of the page that open and close as a whole: dialogs, questions, menus, side panels, screens. */
 const layers = `${overlay}, ${popper}, .side-panel, .tab-screen`
 
-/** The innermost one around what was pressed or has the keyboard; the frame of the window is none. */
+/** The innermost layer around an element; null for the menu and the tabs, which are always there. */
 export const layerOf = (element: Element) => element.closest?.(layers) ?? null
 
 export const isVisible = (element: Element) => element.checkVisibility({ visibilityProperty: true })
 
-/** A dialog that fades is closed. */
+/** Whether a layer is open; a dialog that is fading out isn't. */
 export const isOpen = (layer: Element) => isVisible(layer) && !layer.matches(':has(> [inert]), [data-behind]')
 
 /** The dialog in front, if one is open. */

@@ -4,7 +4,7 @@ import FailedState from '../details/FailedState.vue'
 
 type Load<C> = () => Promise<{ default: C }>
 
-/** A piece that is fetched when it is first drawn; if that fails, it offers to try again. */
+/** A component whose file is loaded when it is first drawn; if that fails, a button tries again. */
 export function lazy<C extends Component>(load: Load<C>): C {
   const piece = shallowRef<C>()
   const failed = ref(false)
@@ -34,8 +34,8 @@ export function lazy<C extends Component>(load: Load<C>): C {
 }
 
 /**
- * A dialog that is fetched when it first opens, by its `v-model` or because it is drawn at all; if that fails, it says
- * so and counts as closed.
+ * A dialog whose file is loaded when it first opens, by its `v-model` or because it is drawn at all; if that fails, the user reads
+ * so, and the dialog counts as closed.
  */
 export function lazyDialog<C extends Component>(load: Load<C>): C {
   const dialog = shallowRef<C>()

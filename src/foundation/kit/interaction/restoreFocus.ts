@@ -3,14 +3,14 @@ import { focusField, focusFirst } from './focus'
 import { isOpen, isVisible, layerOf } from './layers'
 
 /**
- * For whoever works without the mouse: what has the keyboard may vanish, move or be switched off, by his own action or by an
- * answer. The keyboard then goes on where he was, instead of at the top of the window.
+ * When the element with the focus is removed, moved or disabled, by the user's action or by an answer, the browser drops the
+ * focus. Here it goes to a place nearby, so that people can go on without the mouse.
  */
 
 const rows = 'tr, li, .file-card'
 const stops = (within: Element) => [...within.querySelectorAll<HTMLElement>('a, button, input, textarea')]
 
-/** Where the keyboard is, and what lies around: by the time it is lost, that may be gone, too. */
+/** Remembers an element and what stands around it, as the row may be gone, too, when the focus is lost. */
 function placeOf(at: HTMLElement) {
   const around: HTMLElement[] = []
   let box = at.parentElement
@@ -26,9 +26,9 @@ function placeOf(at: HTMLElement) {
     at,
     around,
     layer: layerOf(at),
-    /** Its row, those below, and those above. */
+    /** The element's row, then the rows below, then those above. */
     rows: row ? [...all.slice(here), ...all.slice(0, here).reverse()] : [],
-    /** What stands at the same place of another row. */
+    /** The element at the same place of another row. */
     spotIn: (row: Element) => stopsIn(row)[index],
     hasMoved: () => !!row && row.parentElement?.children[here] !== row,
   }
@@ -40,7 +40,7 @@ function takes(element?: HTMLElement | null) {
   return !!element && document.activeElement === element
 }
 
-/** To what had it, to the same place of the next row, or to the first field of what stands around now, else to its panel. */
+/** Focuses the element itself, the same place of the next row, the first field nearby or the panel around; false if none can be focused. */
 function returnTo({ at, around, rows, spotIn }: Place) {
   if (takes(at)) return true
   const left = rows.filter((row) => row.isConnected)
@@ -51,24 +51,24 @@ function returnTo({ at, around, rows, spotIn }: Place) {
   return !!box && ((!box.matches('.data-table') && focusFirst(box)) || takes(box.closest<HTMLElement>('[tabindex]')))
 }
 
-/** Where the keyboard was last in each layer, the latest one at the end. */
+/** The last focused place of each layer (dialog, panel, screen), the latest one at the end. */
 const places = new Map<Element | null, Place>()
 const isOff = (element: Element) => element.matches(':disabled, [inert] *')
-/** Whoever leaves a field himself has meant it. */
+/** True if the focus was lost because its element vanished or was disabled, not because the user left it. */
 let isLost = false
 
-/** One goes on where one was, in what lies in front by now. What is switched off may only wait for an answer. */
+/** Restores a lost focus in the layer that is in front by now. `waits`: a disabled element may be enabled again by an answer, so wait for it. */
 function find(waits = true) {
   if (!isLost || document.activeElement !== document.body) return
   for (const [layer, place] of [...places].reverse()) {
     const isLayerOpen = !layer || isOpen(layer)
     if (isLayerOpen && ((waits && isOff(place.at) && isVisible(place.at)) || returnTo(place))) return
-    // The next tab takes it by itself.
+    // A tab that comes forward takes the focus by itself (`TabScreen`).
     if (layer?.matches('.tab-screen')) return
   }
 }
 
-/** For the end of an action: what is still switched off, stays so. It lets go of the keyboard with the next frame. */
+/** To be called when an action has ended: elements that are still disabled stay so. They lose the focus with the next frame. */
 export const restoreFocus = () => requestAnimationFrame(() => setTimeout(find, 0, false))
 
 export function watchFocus() {
@@ -76,20 +76,20 @@ export function watchFocus() {
     if (target === document.body) return
     const place = placeOf(target as HTMLElement)
     const isQuestion = place.at.matches(`${messageBox} *`)
-    // An answer may come so quickly that it is on again below.
+    // Note now whether the field is disabled: when the timer below runs, a quick answer may have enabled it.
     const wasOff = isOff(place.at)
     places.delete(place.layer)
     if (!isQuestion) places.set(place.layer, place)
     for (const layer of places.keys()) if (layer?.isConnected === false) places.delete(layer)
-    // What is being removed is still there, and screens may say themselves where one goes on.
+    // Wait until a removed element is gone, and until screens have moved the focus themselves.
     setTimeout(() => {
       const isGone = wasOff || !isVisible(place.at) || isOff(place.at) || place.hasMoved()
-      // What was lost before a question still is after it.
+      // If the focus was lost before a question opened, it still is when the question has closed.
       isLost = isGone || (isQuestion && isLost)
       find()
     })
   })
-  // For what is read again, no action ends.
+  // A reload also disables fields and enables them again, without an action that ends.
   const changes = new MutationObserver(() => find())
   changes.observe(document, { subtree: true, attributeFilter: ['disabled', 'inert'] })
 }

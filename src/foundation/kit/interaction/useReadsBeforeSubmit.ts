@@ -14,7 +14,7 @@ type Form = ComponentInternalInstance | null
 
 interface Reading {
   form: Form
-  /** False if it was lost or refused. */
+  /** False if the request was lost or refused. */
   came: Promise<boolean>
   end(came: boolean): void
 }
@@ -33,10 +33,10 @@ function begin(form: Form) {
 }
 
 /**
- * What a form reads after a click and then sends: `const needed = useReadsBeforeSubmit()`, `await needed('payee', getPayee(id))`.
- * Each `useSubmit` of this component, or of one around it, waits for it by itself. As with `useTakeLatest`, a newer reading
- * of the same name overtakes the older one, which never goes on: name lines by themselves, and by `Symbol()` what nothing
- * overtakes. `needed.drop()` gives all of them up, as when a form is emptied.
+ * For data that a form reads after a choice and sends later: `const needed = useReadsBeforeSubmit()`, then
+ * `await needed('payee', getPayee(id))`. Each `useSubmit` of this component, or of one around it, waits for the answer. As with
+ * `useTakeLatest`, a newer request with the same name replaces the older one, whose `await` never ends: the name may be a line, or
+ * `Symbol()` for a request that nothing replaces. `needed.drop()` gives up all requests, as when a form is emptied.
  */
 export function useReadsBeforeSubmit() {
   const form = getCurrentInstance()
@@ -68,8 +68,8 @@ export function useReadsBeforeSubmit() {
 }
 
 /**
- * For a field that can't take what was typed: `refuse(why)` tells the user, and the click that left the field, and may be one
- * that stores, stores nothing in its place.
+ * For a field that can't take what was typed: `refuse(why)` tells the user. If the click that has left the field was on "save", the
+ * form isn't stored with the former value.
  */
 export function useRefusal() {
   const field = getCurrentInstance()
@@ -84,8 +84,8 @@ type Hold = [sending: Ref<boolean>, complete: () => Promise<boolean> | undefined
 const holds = shallowReactive(new Map<Form, Hold>())
 
 /**
- * For a field that may lack what the user has put into it, as files: asked by each click that stores the form around it.
- * The click waits for `complete`; if that is false, it stores nothing, as the user has been told.
+ * For a field whose content may still be on its way, such as files: each `useSubmit` of the form around it waits for `complete`. If
+ * that gives false, nothing is stored; the field has told the user why.
  */
 export function useHold(...hold: Hold) {
   const field = getCurrentInstance()
@@ -95,7 +95,7 @@ export function useHold(...hold: Hold) {
 
 const within = (part: Form, form: Form): boolean => part === form || (!!part && within(part.parent, form))
 
-/** Tells what stands around such fields whether one of them is still `sending`. */
+/** Whether a field with `useHold` within this component is still `sending`. */
 export function useSending() {
   const form = getCurrentInstance()
   return () => [...holds].some(([field, [sending]]) => sending.value && within(field, form))
@@ -103,18 +103,18 @@ export function useSending() {
 
 const readBy = (form: Form) => [...readings].filter((reading) => within(reading.form, form))
 
-/** Waits for all that a form reads. False if some of it didn't come, as the user has been told, or if the form is gone. */
+/** Waits for all requests of a form. False if one of them failed, which the user has been told, or if the form is gone. */
 async function allCame(form: Form) {
   let came = true
   for (let own = readBy(form); own.length; own = readBy(form)) {
     came = (await Promise.all(own.map((reading) => reading.came))).every(Boolean) && came
-    // What follows from an answer may be another question.
+    // An answer may lead to a further request.
     await sleep(0)
   }
   return came && !form?.isUnmounted
 }
 
-/** For `useSubmit`: undefined if the form waits for nothing. */
+/** For `useSubmit`: whether the form is complete, once its requests and fields are ready; undefined if it waits for none. */
 export function whatIsNeeded(form: Form) {
   const held = [...holds].flatMap(([field, [, complete]]) => (form && within(field, form) && complete()) || [])
   if (held.length || readBy(form).length)

@@ -2,25 +2,25 @@ import { getCurrentScope, onScopeDispose } from 'vue'
 import { endingWith } from '../../server/send'
 
 /**
- * Late replies lose: `const newest = useTakeLatest()`, then `await newest(getPeople(id))`: of several calls only the newest one
- * answers. What waits for an older one, or for a component that is gone, simply never goes on. One for each thing that is
- * shown; what is sent later is read through `useReadsBeforeSubmit`.
+ * Drops answers that a newer request has overtaken: `const newest = useTakeLatest()`, then `await newest(getPeople(id))`. Of several
+ * calls only the newest one returns; the `await` of an older one, or of a component that is gone, never ends. Use one for each thing
+ * that is shown. Data that is sent later is read through `useReadsBeforeSubmit`.
  */
 export function useTakeLatest() {
   let newest = 0
   if (getCurrentScope()) onScopeDispose(() => newest++)
   return <T>(work: Promise<T>): Promise<T> => {
-    const own = ++newest
+    const call = ++newest
     return new Promise((resolve, reject) => {
       work.then(
-        (result) => own === newest && resolve(result),
-        (failure) => own === newest && reject(failure),
+        (result) => call === newest && resolve(result),
+        (failure) => call === newest && reject(failure),
       )
     })
   }
 }
 
-/** For what waits through `useTakeLatest` or `useReading`: calls that overtake each other end together, with the newest one's answer. */
+/** For functions that wait through `useTakeLatest` or `useReading`: calls that overtake each other all end with the newest one's answer. */
 export function endingTogether<Args extends unknown[], Result>(run: (...args: Args) => Promise<Result>) {
   const waiting: ((result: Result) => void)[] = []
   return (...args: Args) =>
@@ -32,7 +32,7 @@ export function endingTogether<Args extends unknown[], Result>(run: (...args: Ar
     })
 }
 
-/** `useTakeLatest` for what only reads: it is given up when the component is gone. Never for a write. */
+/** `useTakeLatest` for requests that only read: they are aborted when the component is gone. Never for a write. */
 export function useReading() {
   const newest = useTakeLatest()
   const gone = new AbortController()

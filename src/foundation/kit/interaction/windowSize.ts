@@ -26,11 +26,11 @@ function init() {
   })
 }
 
-/** Tells of the window's size at most once a frame. */
+/** Tells its subscribers the window's size, at most once a frame. */
 export const windowSize = {
   init,
   getWindowSize,
-  /** Gives the function that ends the subscription. */
+  /** Returns the function that ends the subscription. */
   subscribe(tell: Subscriber) {
     init()
     subscribers = [...subscribers, tell]

@@ -1,12 +1,13 @@
 import { computed, onBeforeUnmount, shallowReactive, shallowRef, type ShallowRef } from 'vue'
 import { hasTime } from './timeSlices'
 
-/** What is being put on paper: the tables in it draw all their rows. */
+/** The part of the page that is being printed: its tables draw all their rows. */
 export const printed = shallowRef<Element>()
 
-/** From so many rows on, those far from sight aren't drawn; so many are before anybody knows where they stand. */
-const worthIt = 40
-const first = 12
+/** Tables with more rows draw only those near the visible ones. */
+const longTable = 40
+/** Rows that are drawn before the browser has told which ones are visible. */
+const firstRows = 12
 const margin = '300px'
 
 const calls = new WeakMap<Element, () => void>()
@@ -14,7 +15,7 @@ const calls = new WeakMap<Element, () => void>()
 /** Draws a table's row now, wherever it stands: its fields are there in the next tick. */
 export const callRow = (row?: Element | null) => row && calls.get(row)?.()
 
-/** The row in which the keyboard is stays, and the next ones, where Tab and Enter lead. */
+/** The row with the focus stays drawn, and those beside it, where Tab and Enter lead. */
 const around = (row?: Element | null) => [row, row?.previousElementSibling, row?.nextElementSibling]
 export const callAround = ({ target }: Event) => around((target as Element).closest('tbody > tr')).forEach(callRow)
 
@@ -25,15 +26,15 @@ type Key = string | number
  * ones of their height. Where rows have many fields, they come in several stretches of time.
  */
 export function useRowsInSight(table: ShallowRef<HTMLElement | undefined>, count: () => number) {
-  /** Where rows were seen to be, or that they are needed at once. */
+  /** Whether a row is near the visible ones; "called" rows are drawn at once, wherever they are. */
   const places = shallowReactive(new Map<Key, 'near' | 'far' | 'called'>())
   const heights = new Map<Key, number>()
   const drawn = new Set<Key>()
-  /** Rows that somebody came near to; the others are mere places. */
+  /** Rows that have been near the visible ones; the others are still empty `tr`s. */
   const met = new Set<Key>()
   const meetings = shallowRef(0)
   const isPrinted = computed(() => printed.value?.contains(table.value!))
-  const isLong = computed(() => count() > worthIt && !isPrinted.value)
+  const isLong = computed(() => count() > longTable && !isPrinted.value)
 
   let keys = new Map<Element, Key>()
   const observer = new IntersectionObserver(
@@ -46,7 +47,7 @@ export function useRowsInSight(table: ShallowRef<HTMLElement | undefined>, count
         boundingClientRect: { height },
       } of entries) {
         const key = keys.get(target)
-        // Nothing has a height in what is put away.
+        // In a hidden tab or panel, rows have no height.
         if (key === undefined || !height) continue
         const wasDrawn = !target.matches('.not-drawn')
         if (wasDrawn) seen.push(height)
@@ -73,15 +74,15 @@ export function useRowsInSight(table: ShallowRef<HTMLElement | undefined>, count
   const call = (key: Key) => meet(key, 'called')
 
   return {
-    /** False as long as a row needs no more than its place. */
+    /** False for rows that have never been near the visible ones: an empty `tr` is enough. */
     isMet(key: Key, index: number) {
       void meetings.value
-      return !isLong.value || index < first || met.has(key)
+      return !isLong.value || index < firstRows || met.has(key)
     },
 
-    /** Whether a row is left out for now, and its height as far as it is known. */
+    /** The style of the empty `tr` that stands for a row far from sight; undefined if the row is drawn. */
     away(key: Key, index: number) {
-      const place = places.get(key) ?? (index < first ? 'near' : 'far')
+      const place = places.get(key) ?? (index < firstRows ? 'near' : 'far')
       const isWanted = place !== 'far' || !isLong.value
       if (isWanted && (drawn.has(key) || place === 'called' || isPrinted.value || hasTime())) {
         met.add(key)

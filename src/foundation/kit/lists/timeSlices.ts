@@ -1,28 +1,28 @@
 import { shallowRef } from 'vue'
 
-/** So many milliseconds rows are drawn at a stretch: then the browser shows them, and keys and clicks get their turn. */
-const length = 20
+/** Rows are drawn for so many milliseconds at a time. In between, the browser shows them and handles keys and clicks. */
+const sliceLength = 20
 
-const turn = shallowRef(0)
+const slice = shallowRef(0)
 let end = 0
 let isAwaited = false
 
 function next() {
   end = 0
-  if (isAwaited) turn.value++
+  if (isAwaited) slice.value++
   isAwaited = false
 }
 
-/** Whether there is time to draw one more row. One that is refused is drawn in the next stretch. */
+/** Whether there is time to draw one more row. If not, its component is drawn again in the next time slice. */
 export function hasTime() {
   const now = performance.now()
   if (!end) {
-    end = now + length
+    end = now + sliceLength
     requestAnimationFrame(() => setTimeout(next))
   }
   if (now < end) return true
   isAwaited = true
-  // Who reads the turn is drawn again with the next one.
-  void turn.value
+  // By reading this ref, the component depends on it and is drawn again when it changes.
+  void slice.value
   return false
 }

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { useTabQuery } from '../../app/tab'
 
-/** What a report's figure stands for, as users read it: whose, of which days. It goes with a list's query, but not to the service. */
+/** What a report's figure counts, as text: "林晓彤, 2024-02-01 ~ 2024-02-29". It stands in the list's query, but isn't sent. */
 export interface Counted {
   counted?: string
 }

@@ -21,7 +21,7 @@ export interface List<Row = object, Query extends PageQuery = PageQuery> {
   busy: boolean
   /** The last request got no answer; the table offers to try again. */
   failed: boolean
-  /** Why the service gave nothing, the last time that it was asked. */
+  /** Why the service refused the last request. */
   refusal: string
   /** Counts the searches and changes of page: after each, a table begins at its top. */
   turn: number
@@ -29,19 +29,19 @@ export interface List<Row = object, Query extends PageQuery = PageQuery> {
   load(page: number): Promise<boolean>
   /** Shows the current page again. */
   reload(): Promise<boolean>
-  /** The same for what may have changed elsewhere: it leaves alone whoever is typing another search. */
+  /** Shows the current page again because records may have changed elsewhere; not while the user is typing another search. */
   refresh(): Promise<boolean>
   /** Starts at page 1, with changes of the query: conditions, order, page size. */
   search(changes?: Partial<Query>): Promise<boolean>
   /** Shows a record that was just stored. */
   add(row: Row, place: 'first' | 'last'): void
   patch(id: unknown, fields: Partial<Row>): void
-  /** The same where the list wouldn't find the row any more, such as one that has been decided on: it stays in sight. */
+  /** Changes a row that no longer fits the search, such as an approved order, and keeps it in sight. */
   settle(id: unknown, fields: Partial<Row>): void
   remove(id: unknown): void
 }
 
-/** What a query asks for, whichever page. */
+/** The conditions of a query as a text, without its page. */
 export const conditionsOf = (query: object) => JSON.stringify({ ...query, index: 0, total: 0 })
 
 interface ListOptions<Row, Query> {
@@ -49,9 +49,9 @@ interface ListOptions<Row, Query> {
   fetch: (query: Query) => Promise<Answer<Page<Row>>>
   /** Called when a search or another page finds nothing; with "keep" the rows stay as they were, otherwise the list is empty. */
   onEmpty?: () => 'keep' | undefined
-  /** With "empty" no rows stay when the service refuses or can't be reached: they would pass for those of the new conditions. */
+  /** "empty": the old rows go when a request fails, as they would pass for results of the new conditions. */
   onFailure?: 'empty'
-  /** Each reading is counted: only the user asks for one. */
+  /** The service charges for each search: the list is never read again by itself. */
   charged?: boolean
 }
 
@@ -61,16 +61,17 @@ interface ListOptions<Row, Query> {
  */
 export function useList<Row extends object, Query extends PageQuery>(options: ListOptions<Row, Query>) {
   const read = useReading()
-  /** What the rows were asked by. */
-  let asked: string | undefined
-  /** The page that the rows are of, and one that got no answer. */
+  /** The conditions that found the rows. */
+  let shownConditions: string | undefined
+  /** The page in the table. */
   let shown = options.query.index
+  /** The page that failed to load. */
   let lost: number | undefined
-  /** What the user found on this page when he turned to it. */
-  let begun = new Set<unknown>()
-  /** Some of it may have gone, and others have moved up to the page's end, where he may have been already. */
+  /** The ids that this page had when the user turned to it. */
+  let firstIds = new Set<unknown>()
+  /** Rows have left this page, so that rows of the next page have moved up to its end. */
   let gaps = false
-  /** Those that stay in sight until the user reads the page anew. */
+  /** The ids that `settle` keeps in sight until the user loads a page. */
   const settled = new Set<unknown>()
   const conditions = () => conditionsOf(list.query)
   const fail = () => {
@@ -79,10 +80,10 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     list.query.total = 0
   }
   const idOf = (row: Row) => (row as { id?: unknown }).id
-  const isKnown = (row: Row) => begun.has(idOf(row))
+  const wasThere = (row: Row) => firstIds.has(idOf(row))
   const at = (id: unknown) => list.rows.findIndex((row) => idOf(row) === id)
 
-  /** Puts what is settled among newly read rows, at its former place. */
+  /** The rows that were just read, with the settled ones at their former places. */
   function withSettled(rows: Row[]) {
     const now = [...rows]
     const found = new Set(rows.map(idOf))
@@ -92,12 +93,12 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     return now
   }
 
-  /** `again`: what was shown may be gone, and then the list is empty; `quietly`: nobody has asked for it. */
+  /** `again`: the page is shown already, and may be empty by now; `quietly`: the list reloads by itself. */
   async function show(page: number, again = false, quietly = false): Promise<boolean> {
-    // A field may have been filled in without a search: its results begin at their first page.
+    // The user has changed a condition without searching: the new results begin at page 1.
     const wanted = conditions()
-    if (asked && asked !== wanted) [page, again] = [1, false]
-    // Whoever goes on would miss them.
+    if (shownConditions && shownConditions !== wanted) [page, again] = [1, false]
+    // Rows have moved up from the next page: "next" shows this page again first, or nobody would see them.
     const goal = page
     if (gaps && page === shown + 1) page = shown
     list.query.index = page
@@ -116,14 +117,14 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
         list.query.index = shown
         return false
       }
-      gaps = !found.list.slice(-1).some(isKnown)
+      gaps = !found.list.slice(-1).some(wasThere)
       if (page < goal && !gaps) return await show(goal)
-      asked = wanted
+      shownConditions = wanted
       shown = page
       if (!quietly) settled.clear()
       const rows = withSettled(found.list.map((row) => shallowReactive(row)))
-      if (!again || !rows.some(isKnown)) {
-        begun = new Set(rows.map(idOf))
+      if (!again || !rows.some(wasThere)) {
+        firstIds = new Set(rows.map(idOf))
         gaps = false
         list.turn++
       }
@@ -153,7 +154,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
 
     load: (page: number) => showNewest(page),
     reload: () => showNewest(lost ?? list.query.index, true),
-    refresh: async () => !options.charged && asked === conditions() && showNewest(lost ?? list.query.index, true, true),
+    refresh: async () =>
+      !options.charged && shownConditions === conditions() && showNewest(lost ?? list.query.index, true, true),
 
     search(changes: Partial<Query> = {}) {
       Object.assign(list.query, changes)
@@ -181,7 +183,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       gaps = true
       list.rows = list.rows.toSpliced(at(id), 1)
       if (list.query.total) list.query.total--
-      // The page is empty, but others aren't.
+      // The last row of this page is gone, but other pages have rows.
       if (!list.rows.length && list.query.total) void list.reload()
     },
   })

@@ -5,12 +5,12 @@ import { useList, type Page, type PageQuery } from './useList'
 
 interface PickerListOptions<Row, Query> {
   open: Ref<boolean>
-  /** The host's conditions; without them the picker has its own. */
+  /** The conditions that the host keeps; without them the picker keeps its own. */
   query: () => Query | undefined
   fetch: (query: Query & PageQuery) => Promise<Answer<Page<Row>>>
-  /** A condition that is dropped, once for each opening, when nothing is found. */
+  /** A condition that is dropped when nothing is found, once for each opening. */
   retryWithout?: () => keyof Query | undefined
-  /** Rows a page. */
+  /** Rows per page. */
   size?: number
 }
 
@@ -23,7 +23,7 @@ export function usePickerList<Row extends object, Query extends object>(options:
   const own = {} as Query
   const filter = computed(() => reactive(options.query() ?? own) as Query)
   const stale = ref(false)
-  /** The rows are those of other conditions. */
+  /** The conditions have changed since the rows were found. */
   let outdated = false
   let dropped: keyof Query | undefined
   watch(options.open, (opens) => opens && (dropped = options.retryWithout?.()), { immediate: true })

@@ -7,11 +7,11 @@ import { useMergeOnSave } from '../forms/useMergeOnSave'
 import { confirmDelete, toastOnError, useSubmit } from '../forms/useSubmit'
 
 interface Options<Row> {
-  /** Reads the rows, all at once; or the paged list that they stand in. */
+  /** Reads all rows at once; or the paged list that has them. */
   load: (() => Promise<Answer<Row[]>>) | List<Row>
-  /** Reads them all without showing them, where `load` is a list or heeds a search. */
+  /** Reads all rows without showing them, if `load` is a paged list or depends on a search. */
   read?: () => Promise<Answer<Row[]>>
-  /** What an addition begins with. */
+  /** The fields of a new record. */
   empty: Omit<Row, 'id'>
   /**
    * Takes over what stands beside the record, as an editor's text does: only what is in the record counts as the user's
@@ -60,7 +60,7 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
     },
     { mine: () => record.value, put: (joined) => void Object.assign(record.value, joined) },
   )
-  /** No answer has told whether the record was stored: the list does. */
+  /** The request got no answer: the list tells whether the record was stored. */
   let doubtful = false
   function giveBack() {
     const row = record.value
@@ -81,7 +81,7 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
       if (!reply?.ok) return
       stored = undefined
       const answer = reply.data as Row | undefined
-      // The list may have been read anew behind the dialog.
+      // The list may have been read again behind the dialog.
       if (row.id) list.patch(row.id, Object.assign(row, answer))
       else if (added === 'reload' || !answer) void list.reload()
       else list.add(answer, added)
@@ -89,7 +89,7 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
       else open.value = false
       const text = row.id ? said.changed : said.added
       if (text) $mMessage(text)
-      // A new record may be stored without an answer: that is no doubt about the next one.
+      // A new record may have been stored without an answer; the next new record is another one.
     },
     (row) => row.id ?? row,
   )

@@ -31,7 +31,7 @@ export function useReorder<Row>(
       if ((await toastOnError(store(...next)))?.ok) [, , stored] = next
       else {
         waiting.length = 0
-        // Some may have come or gone meanwhile.
+        // Rows may have been added or deleted meanwhile.
         const place = (row: Row) => (stored.includes(row) ? stored.indexOf(row) : stored.length)
         rows.value = rows.value.toSorted((one, other) => place(one) - place(other))
       }

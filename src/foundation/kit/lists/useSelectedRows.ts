@@ -2,13 +2,13 @@ import { shallowRef, type Ref } from 'vue'
 import type { Answer } from '../../server/reply'
 import { $mMessage, type ToastType } from '../../util/toast'
 
-/** What is read again is the same record; what has no id, the same texts and figures. */
+/** Tells a record apart, also after it was read again: by its id or, without one, by all its fields. */
 export const identity = (row: object) => (row as { id?: unknown }).id || JSON.stringify(row)
 
-/** Whether it is done. What takes time has to say so; what returns nothing is done at once. */
+/** Whether the work was done. Work that returns nothing counts as done. */
 type Outcome = boolean | Pick<Answer<unknown>, 'ok'>
 
-/** What the user reads who has ticked nothing. */
+/** What the user reads if no row is ticked. */
 export type None = [text: string, type?: ToastType]
 
 /**
@@ -36,14 +36,14 @@ export function useSelectedRows<Row extends object>(none: None, ticked: Ref<Row[
     ticked,
     takenRows,
     runOnSelected: async (work: Work, otherwise = none) => some(otherwise) && carryOut(work, [...ticked.value]),
-    /** The same with rows that were taken before: ticks may have changed since. */
+    /** Like `runOnSelected`, for rows that were taken before, as the ticks may have changed since. */
     carryOut,
     /** Gives the ticked rows to a dialog; false if there are none. */
     takeSelected(otherwise = none) {
       takenRows.value = some(otherwise) ? [...ticked.value] : undefined
       return !!takenRows.value
     },
-    /** `done`: its work has closed the dialog, not the user. */
+    /** `done`: the dialog has closed because its work is done, not by the user. */
     releaseRows(done?: boolean) {
       if (done && takenRows.value) untick(takenRows.value)
       takenRows.value = undefined

@@ -6,7 +6,7 @@ const compare = (one: unknown, other: unknown) =>
     ? one - other
     : String(one ?? '').localeCompare(String(other ?? ''), 'zh')
 
-/** For a list that the service doesn't sort: its rows in the order that `sort-change` tells, whatever is read next too. */
+/** Sorts the rows of a list that the service doesn't sort: by `sort-change`, and again whenever rows are read. */
 export function useSorting<Row extends object>(list: { rows: Row[] }) {
   const sort = ref<SortOrder>({})
   const rows = computed(() => {
