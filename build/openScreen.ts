@@ -71,9 +71,10 @@ function watchRequests() {
   }
 }
 
-/** What a user reads where somebody named a field of a record that is empty. */
+/** Fails if the page shows an empty field as "null", or a field that `docs/service-calls.txt` doesn't list for the answer. */
 function findNothing() {
-  const [shown] = /.{0,20}(undefined|null|NaN|Invalid Date).{0,10}/.exec(document.body.textContent) ?? []
+  const [shown] =
+    /.{0,20}(undefined|null|NaN|Invalid Date|not agreed: \w+).{0,10}/.exec(document.body.textContent) ?? []
   if (shown) throw new Error(`The page says "${shown}"`)
 }
 

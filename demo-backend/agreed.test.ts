@@ -7,7 +7,7 @@ import { findAction } from './actions'
 import { asAgreed, watched } from './agreed'
 // First, as the service loads them: some files of an area need each other.
 import './areas'
-import { readCallsText, type Part } from './callsText'
+import { readCallsText, sentFields, type Part } from './callsText'
 import { menu } from './menu'
 import { emptyCompany } from './customers/changes'
 import { emptyContact as emptyPerson } from './customers/save'
@@ -19,6 +19,8 @@ import { emptyPurchase, emptyPurchaseCost, emptyPurchaseLine } from './purchasin
 import { emptyContact, emptySupplier } from './purchasing/suppliers'
 import { emptyAnswer, emptyInquiry, emptyLine } from './sales/inquiries'
 import { emptyOffer, emptyOfferCost, emptyOfferLine } from './sales/save'
+import { users } from './seed/organisation'
+import { startService } from './service'
 import { emptyWaybill, emptyWaybillLine } from './shipping/save'
 
 const callsText = readCallsText()
@@ -54,6 +56,35 @@ test('docs/service-calls.txt has all that the page sends and reads; `npx vitest 
   const isOpen = (path: string) => !!actionAt(path)?.open
   const entries = menu.flatMap(({ entries }) => entries.map(({ item }) => item))
   await expect(describeCalls(isAction, isOpen, entries, callsText)).toMatchFileSnapshot('../docs/service-calls.txt')
+})
+
+test('the demo service narrows its lists by all that the page sends', async () => {
+  const service = await startService()
+  const unread: string[] = []
+  for (const [name, sent] of callsText.sent) {
+    const [method, path] = name.split(' ')
+    const fields = sentFields(callsText, sent)
+    if (!fields.has('size') || !callsText.answers.get(name)?.fields.has('list')) continue
+    const unreadWith = async (values: object) => {
+      const absent = Object.fromEntries([...fields.keys()].map((field) => [field, undefined]))
+      const { args, unread } = watched({ ...absent, ...values, index: 1, size: 10 })
+      const about = { id: Number(args.id), user: users.get(1)!, language: 'zh', origin: '', token: '' } as const
+      await findAction('api/' + path)!.run({ method, args, files: [], need() {}, ...about })
+      return unread
+    }
+    // Some are only read if they have a value.
+    for (const field of await unreadWith({}))
+      if ((await unreadWith({ [field]: fields.get(field)!.entries ? ['1'] : '1' })).has(field))
+        unread.push(`${path} ${field}`)
+  }
+  await service.stop()
+  const saidByPath = ['collect/getOfferReceiveMoneyList', 'collect/getWaybillReceiveMoneyList']
+  const needless = [
+    ...saidByPath.flatMap((path) => [path + ' state', path + ' type']),
+    'product/getProductList imageFile',
+    'product/getProductList order_type',
+  ]
+  expect(unread.filter((one) => !needless.includes(one))).toEqual([])
 })
 
 test('what people type has a name, by which others hear of its change', () => {

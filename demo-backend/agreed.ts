@@ -1,29 +1,17 @@
-import { isSelected, readCallsText, type CallsText, type Part, type Selection } from './callsText'
+import { answeredFields, readCallsText, type CallsText, type Part, type Selection } from './callsText'
 
 let text: CallsText | undefined
-
-/** A record's fields, each with what the selection leaves of it. */
-function fieldsOf(part: Part, selection?: Selection): Map<string, [Part, Selection?]> {
-  const fields = new Map<string, [Part, Selection?]>()
-  for (const [name, own] of part.records) {
-    const without = text!.without.get(name)
-    for (const [field, found] of fieldsOf(text!.records.get(name)!, own))
-      if (!without?.has(field)) fields.set(field, found)
-  }
-  for (const [name, field] of part.fields) fields.set(name, [field])
-  if (!selection) return fields
-  const selected = [...fields].filter(([name]) => isSelected(selection, name))
-  return new Map(selected.map(([name, [field, own]]) => [name, [field, selection.named.get(name) ?? own]]))
-}
 
 function cut(value: unknown, part: Part, selection?: Selection): unknown {
   if (!value || typeof value !== 'object') return value
   if (Array.isArray(value)) return value.map((one) => cut(one, part.entries ?? part, selection))
-  const fields = fieldsOf(part, selection)
+  const fields = answeredFields(text!, part, selection)
   if (!fields.size) return value
   const kept = Object.entries(value).flatMap(([name, held]) => {
     const found = fields.get(name)
-    return found ? [[name, cut(held, ...found)]] : []
+    if (found) return [[name, cut(held, ...found)]]
+    // In tests, a screen that shows the field says so in its place.
+    return process.env.VITEST && held && typeof held !== 'object' ? [[name, `not agreed: ${name}`]] : []
   })
   return Object.fromEntries(kept)
 }

@@ -7,6 +7,8 @@ import { openPage, textOf } from './page'
 export interface ServiceCall {
   name: string
   meaning: string
+  /** It only asks: nothing changes by it. */
+  asks: boolean
   sent: Kind[]
   answers: Kind[]
 }
@@ -14,18 +16,26 @@ export interface ServiceCall {
 /** A function that makes a request: its method, and which of its arguments are the address and the body. */
 interface Requester {
   method: string
+  asks?: boolean
   address: number
   body?: number
   /** What the function itself sends and reads. */
   sent?: Kind
   answer?: Kind
 }
-const get: Requester = { method: 'GET', address: 0 }
-const post: Requester = { method: 'POST', address: 0, body: 1 }
+const get: Requester = { method: 'GET', address: 0, asks: true }
+const ask: Requester = { method: 'POST', address: 0, body: 1, asks: true }
 /** The functions of `$http` and `$pyapi`. */
-const clients = new Map<string, Requester>(
-  Object.entries({ get, getList: get, do: get, post, ask: post, askList: post, download: post }),
-).set('delete', { method: 'DELETE', address: 0 })
+const clients: Record<string, Requester | undefined> = {
+  get,
+  getList: get,
+  ask,
+  askList: ask,
+  download: ask,
+  do: { ...get, asks: false },
+  post: { ...ask, asks: false },
+  delete: { method: 'DELETE', address: 0 },
+}
 
 /** Finds the page's calls by their types: nothing has to run for it, and a field that no test fills is found, too. */
 export function findCalls(isAction: (path: string) => boolean) {
@@ -115,7 +125,7 @@ export function findCalls(isAction: (path: string) => boolean) {
   function requesterOf(call: ts.CallExpression) {
     const called = call.expression.getText()
     const [, client] = /^\$(?:http|pyapi)\.(\w+)$/.exec(called) ?? []
-    if (client) return clients.get(client)
+    if (client) return clients[client]
     return requesterNames.has(called) ? requesters.get(checker.getResolvedSignature(call)?.declaration) : undefined
   }
 
@@ -145,7 +155,7 @@ export function findCalls(isAction: (path: string) => boolean) {
       const { parent } = parameter
       const places: readonly ts.Node[] = parent.parameters
       const bodyPlace = places.indexOf((body && declarationOf(body)) ?? parent)
-      const own = { method: requester.method, address: places.indexOf(parameter), answer }
+      const own = { ...requester, body: undefined, address: places.indexOf(parameter), answer }
       requesters.set(parent, bodyPlace < 0 ? { ...own, sent } : { ...own, body: bodyPlace })
       requesterNames.add((ts.isVariableDeclaration(parent.parent) ? parent.parent : parent).name?.getText())
       return
@@ -154,9 +164,10 @@ export function findCalls(isAction: (path: string) => boolean) {
       const [path, query = ''] = address.split(/\?(.*)/s)
       if (!isAction(path.replace(/\{\d+\}/g, '1'))) continue
       const name = `${requester.method} ${path.replace(/\{(\d+)\}/g, (_, number) => `{${values[number].name}}`)}`
-      const call = found.get(name) ?? { name, meaning: '', sent: [], answers: [] }
+      const call = found.get(name) ?? { name, meaning: '', asks: true, sent: [], answers: [] }
       found.set(name, call)
       call.meaning ||= commentOn(node)
+      call.asks &&= !!requester.asks
       const parts = [...readQuery(query), ...(sent ? [sent] : [])]
       call.sent.push(parts.length > 1 ? joinParts(parts) : (parts[0] ?? kind()))
       if (answer) call.answers.push(answer)

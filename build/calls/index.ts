@@ -2,29 +2,22 @@ import type { CallsText } from '../../demo-backend/callsText'
 import { findCalls } from './calls'
 import { callBlocks, codeBlocks } from './text'
 
-const head = `# What the client asks of a service, and what it reads in the answers. "service.md" beside this file tells how to begin.
+const head = `# All calls of the client: what each one sends, and what the client reads in the answer. "service.md" beside this file tells
+# how to begin, and how requests and answers look. Here stand, one after the other: the calls before the login, numbers
+# with a meaning (offerStates), the menu, all calls by name, and the records that they have in common, by name.
 #
-# After this head stand the calls before the login, the numbers that have meanings (offerStates …), the menu's entries, all
-# calls by name, and the records that they have in common, by name: search for "CompanyRow  " to find it. The signs:
+#   POST company/getCompanyList
+#     asks  CompanyQuery                 Sent with a question, in the body or, by GET, in the address. "sends" in place of "asks":
+#                                        this call may change something.
+#     answers  {list:CompanyRow[] …}     Without this line, the client reads nothing: "done" is enough.
+#     - size: Of all pages.              What a field means, if its name doesn't tell. "Both …": so does the next field.
 #
-#   POST company/getCompanyList          /api/company/getCompanyList, below the service's origin.
-#     sends  CompanyQuery                A POST has this in its body, as JSON, all others in their address.
-#     answers  {list:CompanyRow[] …}     The "Data" of {"state_code": 1, "Data": …}. Where this line is missing, the client
-#                                        reads nothing, and {"state_code": 2}, "done", is enough.
-#     - size: Of all pages.              What a field means, if its name doesn't tell. "Both …": so does the next one.
-#
-#   {id:number name label?}              A record. A field is a text if nothing else is said; "?": it may be missing, or null.
-#   CompanyRow[]                         A list of these records, which may be null if it is empty.
+#   {id:number name label?}              A record. A field is a text if nothing else is said; "?": it may be missing or null.
+#   CompanyRow[]                         A list of these records; an empty one may be null.
 #   "asc"|"desc"                         One of these.
 #   {...Company email}                   All fields of Company, and this one.
 #   Company{id name}, Company{-label}    Only these fields of Company; all but this one.
-#   without  label                       Records have this field when the client sends them; answers needn't.
-#
-# "state_code" 0 refuses and 3 warns: the user reads "state_text". Every call brings the headers "token" (of the login) and
-# "accept-language". HTTP status 401 ends the login.
-#
-# A name without a slash (get_eml) is one of the mail service's calls: /email/get_eml, with a form as its body. It answers
-# {"status": 1, "data": …}, or 2 for "done"; 0 refuses, and the user reads "errmsg".`
+#   without  label                       The client sends this field with the record, but doesn't read it in answers.`
 
 /** An entry of the menu, as `setting/getMenu` answers it. */
 interface MenuEntry {

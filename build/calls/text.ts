@@ -50,7 +50,7 @@ export function callBlocks(calls: ServiceCall[], records: Map<string, NamedRecor
       if (field.meaning) notes.add(`  - ${name}: ${field.meaning}`)
       return name + (field.optional ? '?' : '') + (text === 'text' ? '' : ':' + text)
     })
-    return [...includes.map((name) => '...' + writeRecord(name)), ...own].join(' ')
+    return [...includes.map((name) => '...' + writeRecord(name, part?.records.get(name))), ...own].join(' ')
   }
 
   /** The record's name; its fields stand in a block of their own. */
@@ -85,12 +85,12 @@ export function callBlocks(calls: ServiceCall[], records: Map<string, NamedRecor
   const pathOf = ({ name }: ServiceCall) => name.replace(/^\w+ /, '')
   const blocks = [...calls]
     .sort((one, other) => byName(pathOf(one), pathOf(other)))
-    .map(({ name, meaning, sent, answers }) => {
+    .map(({ name, meaning, asks, sent, answers }) => {
       notes = new Set()
       const sends = writeKind(joinSent(sent))
       const reads = answers.length ? writeKind(joinAnswers(answers), kept.answers.get(name)) : ''
       return block(name, meaning, [
-        ...(sends ? ['  sends  ' + sends] : []),
+        ...(sends || !asks ? [`  ${asks ? 'asks' : 'sends'}  ${sends || 'nothing'}`] : []),
         ...(reads ? ['  answers  ' + reads] : []),
         ...notes,
       ])

@@ -172,7 +172,13 @@ actions({
   },
   'dispatch/dispatchablePurchaseProduct'({ args, user, need }) {
     need('addDispatches')
-    return data(redactCosts(user, boughtFor(Number(args.offerProductid))))
+    const lines = boughtFor(Number(args.offerProductid))
+    return data(
+      redactCosts(
+        user,
+        lines.map((line) => ({ ...line, deliveryNoticeDate: line.deliverynoticeDate })),
+      ),
+    )
   },
 
   /** Dispatches all lines, or none if one of them is refused. The answer has a result for each line. */

@@ -319,6 +319,7 @@ export interface OfferDynamic {
   offer_number: string
   currencyEname: string
   total_money: number | string
+  /** `offerStates` */
   approve_state: number
   gmt_create: string
 }

@@ -36,8 +36,10 @@ export interface ReceiptFigures {
   userName: string
   /** What orders and shipments have claimed of it: two books, never to be added. */
   offerReceiveMoney: number
+  /** `progressStates` */
   offerReceiveState: 0 | 1 | 2
   waybillReceiveMoney: number
+  /** `progressStates` */
   waybillReceiveState: 0 | 1 | 2
 }
 
@@ -86,6 +88,7 @@ export interface ClaimFigures {
   collectRemark: string
   offerReceiveMoney: number
   waybillReceiveMoney: number
+  /** `progressStates` */
   waybillReceiveState: 0 | 1 | 2
 }
 

@@ -53,12 +53,15 @@ export interface PurchaseFigures {
   payMoney: number
   /** One text for each payment request. */
   paydigests: string[]
+  /** `progressStates` */
   payState: 0 | 1 | 2
   /** When the payment falls due, "yyyy-MM-dd"; empty without a date of delivery. */
   payDate: string
   /** The value of what was dispatched or taken into stock. */
   comeMoney: number
+  /** `progressStates` */
   fahuoState: 0 | 1 | 2
+  /** `progressStates` */
   invoiceState: 0 | 1 | 2
 }
 
@@ -96,6 +99,7 @@ export interface PurchaseLineFigures {
   dispatchCount: number
   batchCount: number
   shengyushuliang: number
+  /** `progressStates` */
   dispatchState: 0 | 1 | 2
   /** Of its newest arrival notice; empty without one. */
   deliverynoticeCreateTime: string
@@ -119,6 +123,7 @@ export interface PurchaseLineRow extends PurchaseLine, PurchaseLineFigures {
   supplierCompanyName: string
   currency: string
   exchangeRate: number
+  /** `approvalStates` */
   approveState: number
   actQualitytestDate: string
   createUsername: string

@@ -80,10 +80,12 @@ export interface OfferFigures {
   /** Costs that shipments have taken over. */
   useTotalCost: number
   receiveMoney: number
+  /** `progressStates` */
   receiving_state: 0 | 1 | 2
   receiveDigest: string
   /** `progressStates` */
   purchaseState: 0 | 1 | 2 | 3
+  /** `progressStates` */
   waybillState: 0 | 1 | 2
   /** What payment requests ask for, in the offer's currency, and one text for each of them. */
   payMoney: number
@@ -140,6 +142,7 @@ export interface OfferLineFigures {
   /** Both in the line's unit. */
   purchaseCount: number
   waybillCount: number
+  /** `progressStates` */
   purchaseState: 0 | 1 | 2 | 3
   priceTerms: string
 }
@@ -372,6 +375,7 @@ export interface DeliverySource {
   purchaseCode?: string
   name?: string
   purchaseCurrency?: string
+  /** `progressStates` */
   payState?: 0 | 1 | 2
   purchaseOtherPayment?: number
   /** Of a stock batch. */

@@ -150,6 +150,7 @@ export interface HsCode {
 
 /** A type of messages: whether they are made, and where they pop up. */
 export interface MessageType {
+  /** `messageCodes` */
   type: number
   name: string
   desc: string

@@ -99,6 +99,7 @@ export interface WaybillFigures {
   /** 1 to 8; 0 before the first one. */
   step: number
   receiveMoney: number
+  /** `progressStates` */
   receiveState: 0 | 1 | 2
   receiveDigest: string
   /** "yyyy-MM-dd"; empty without `payday`. */
@@ -146,6 +147,7 @@ export interface WaybillLineFigures {
   waybillCount: number
   /** In the line's unit. */
   dispatchCount: number
+  /** `progressStates` */
   dispatchState: 0 | 1 | 2
   /** Stock that is locked for the line, in standard units. */
   lockCount: number

@@ -121,11 +121,13 @@ export interface PaymentApprovalRow
   extends
     PaymentApproval,
     Pick<PaymentRequestRow, 'payCode' | 'supplierCompanyName' | 'payTime' | 'payType' | 'money' | 'currency'> {
+  /** `approvalStates` */
   payapplyApproveState: number
   payapplyUsername: string
 }
 
 export interface ApprovalQuery extends PageQuery {
+  /** `approvalStates` */
   state: number | ''
 }
 /** What the user has to decide, or has decided. */

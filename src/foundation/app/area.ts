@@ -38,6 +38,7 @@ export interface NoticeRecord {
   id?: number
   title: string
   keyword?: string
+  /** `messageCodes` */
   sourceType: number
   sourceid?: number | string
 }

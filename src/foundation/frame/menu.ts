@@ -10,6 +10,7 @@ export interface MenuItem {
 /** A top entry of the menu; `code` chooses its icon. */
 export interface MenuGroup {
   id: number
+  /** 1 to 12: the icon. */
   code: number
   name: string
   child: MenuItem[]

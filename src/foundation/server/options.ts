@@ -24,6 +24,7 @@ export interface Country {
 /** Entries of the customer dictionaries: 1 industry, 2 progress, 3 customer type, 4 source. */
 export interface DictionaryEntry {
   id: number
+  /** 1 industry, 2 progress, 3 customer type, 4 source. */
   type: 1 | 2 | 3 | 4
   name: string
 }

@@ -30,6 +30,7 @@ interface StsPolicy {
   position: Position
   host: string
   dir: string
+  /** From here on only needed by "Ali" and "Tencent". */
   region: string
   bucket: string
   accessKeyId: string

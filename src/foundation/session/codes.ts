@@ -1,20 +1,28 @@
-/** The codes of rights and roles, for page and service. */
+/** What a user may do and see: his `auths`. */
 export const rightCodes = {
   administer: 116,
   sell: 305,
+  /** Deletes any note on a customer, not only his own new ones. */
   changeFollowUps: 338,
   exportCustomers: 339,
+  /** Inquiries that came through the website. */
   allotInquiries: 340,
+  /** A merchandiser's work. */
   followOrders: 406,
   manageProducts: 501,
   manageProductFiles: 502,
+  /** All sensitive figures: purchase prices, costs, profits, rebates. Also opens what the next two do. */
   seeProfits: 504,
+  /** Purchase prices. */
   seeCosts: 505,
+  /** The guide prices of products for sales. */
   seeGuidePrices: 506,
+  /** Finance. */
   account: 604,
   buy: 801,
   manageSuppliers: 804,
   addDispatches: 806,
+  /** Chooses who inspects goods. */
   manageQuality: 809,
   superviseSales: 1001,
   headSales: 1002,
@@ -24,6 +32,7 @@ export const rightCodes = {
 }
 export type Right = keyof typeof rightCodes
 
+/** What a user works as: his `roles`. */
 export const roleCodes = {
   mainAccount: 1,
   sales: 2,
@@ -31,6 +40,7 @@ export const roleCodes = {
   documents: 5,
   buyer: 7,
   staff: 8,
+  /** Logs into the main account with a password of its own. */
   shadow: 9,
   inspector: 10,
 }

@@ -5,9 +5,12 @@ import { isDesktop } from '../app/bridge'
 export interface SessionUser {
   id: number
   cname: string
+  /** The address of the portrait. */
   e_signature?: string
   organization_id: number
+  /** `rightCodes`: without them, buttons are missing and prices stay blank. */
   auths: number[]
+  /** `roleCodes` */
   roles: number[]
   [field: string]: unknown
 }

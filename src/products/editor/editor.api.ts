@@ -25,9 +25,10 @@ export const getEditorLists = () => $http.get<EditorLists>('product/beforeAddIni
 export const getProduct = <Part extends keyof ProductDetail>(id: number, include: string) =>
   $http.get<Pick<ProductDetail, Part>>(`product/${id}/detail` + queryText({ include }))
 
-/** 2: there is another product of the same name, model, specification and market. */
 type SaveAnswer = { code: 1; product: ProductRow } | { code: 2 }
+/** `code` 1: stored; 2: there is another product of the same name, model, specification and market. */
 export const saveProduct = (body: ReturnType<typeof onShelf>) => $http.post<SaveAnswer>('product/save', body)
+/** `code`: as for `product/save`. */
 export const saveOffShelf = (body: ReturnType<typeof offShelf>) => $http.post<SaveAnswer>('product/addProduct2', body)
 
 export const addUnit = (unit: ProductUnit) => $http.post<ProductUnit>('product/addProductUnit', unit)
@@ -49,6 +50,7 @@ interface TariffEntry {
 }
 export const getTariffEntry = (hs: string) => $http.get<TariffEntry | null>('tool/gethscode' + queryText({ hs }))
 
+/** `code` 1: stored. */
 export const saveParts = (product_id: number, bomlist: Omit<BomLine, 'product_id'>[]) =>
   $http.post<{ code: number; is_combo: 0 | 1 }>('product/saveBom', { product_id, bomlist })
 export const getKitFigures = (children: { product_id: number; quantity: number }[]) =>

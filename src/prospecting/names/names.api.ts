@@ -6,7 +6,7 @@ import type { Candidate, CompanyNameSearch } from '../prospecting.types'
 export const searchCompanyName = (q: string, gl: string) =>
   $http.ask<CompanyNameSearch>('CustomerDevelop/getCompanyNameSearch', { q, gl })
 
-/** Later searches leave an invalid site out, and list the other as yellow pages. */
+/** `type` 1: an invalid site, which later searches leave out; 2: yellow pages, which they list as such. */
 export const reportSite = (kind: 'invalid' | 'yellow pages', domain: string, id: number) =>
   $http.do('CustomerDevelop/add' + queryText({ type: kind === 'invalid' ? 1 : 2, domain, id }))
 

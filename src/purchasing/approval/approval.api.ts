@@ -3,6 +3,7 @@ import type { Page, PageQuery } from '@/foundation/kit'
 import type { PurchaseApproval, PurchaseDetail } from '../purchasing.types'
 
 export interface ApprovalQuery extends PageQuery {
+  /** `approvalStates` */
   approveState: number
 }
 

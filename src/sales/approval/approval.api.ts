@@ -27,7 +27,9 @@ export interface OfferApproval {
 }
 
 export interface ApprovalQuery extends PageQuery {
+  /** `offerTypes` */
   type: number
+  /** `offerStepStates` */
   approveState: number | ''
   code?: string
 }

@@ -71,6 +71,7 @@ interface PriceRange {
 }
 interface Asked {
   offerExchangeRate: Numeric
+  /** `offerTypes` */
   offerType: number
   offerCurrencyEname?: string
   market?: string
@@ -95,6 +96,7 @@ export const getLastDeal = (company_id: number, product_id: number) =>
 /** An earlier line with the same product. */
 export interface SoldBefore {
   offer_number: string
+  /** `offerTypes` */
   type: number
   companyName: string
   amount: number

@@ -31,6 +31,7 @@ export const unlockBatches = (lineId: number) => $http.do(`waybill/unlockBatch?i
 // ---- Trace
 export interface Trace extends WaybillTrace {
   id: number
+  /** 1 to 8; 0 before the first one. */
   step: number
   lastTraceUsername: string
   lastTraceTime: string

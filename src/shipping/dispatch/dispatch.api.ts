@@ -55,11 +55,11 @@ export async function readBatches(line: WaitingGoods) {
 /** Purchase lines for the order line, with a proposed quantity from each. */
 export async function readPurchases(line: WaitingGoods) {
   const path = `dispatch/dispatchablePurchaseProduct?offerProductid=${line.offerProductid}`
-  const reply = await $http.getList<PurchaseLineRow & { deliveryNoticeDate?: string }>(path)
+  const reply = await $http.getList<PurchaseLineRow & { deliveryNoticeDate: string }>(path)
   const bought = reply.data?.map((one) => ({
     ...one,
     shengyushuliang: leftToCome(one),
-    deliverynoticeDate: one.deliverynoticeDate ?? one.deliveryNoticeDate,
+    deliverynoticeDate: one.deliveryNoticeDate,
   }))
   return { ...reply, data: bought && proposePurchases(line, bought) }
 }

@@ -64,6 +64,7 @@ export interface LatestSummary {
   company_name: string
   /** Markup. */
   content: string
+  /** 1 mail received, 2 mail sent, 3 written by hand, 4 made by the service, 5 letter sent by the service. */
   type: number
   email_date: string
 }

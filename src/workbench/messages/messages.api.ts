@@ -20,6 +20,7 @@ export interface MessageQuery extends PageQuery {
   keyword: string
   startdate: string | null
   enddate: string | null
+  /** `messageCodes` */
   type: number | null
 }
 

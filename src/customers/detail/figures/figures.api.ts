@@ -89,6 +89,7 @@ interface Credited {
   userName: string
 }
 export interface CreditOrder extends Credited {
+  /** `offerTypes` */
   type: number
   offer_number: string
   total_money: number
