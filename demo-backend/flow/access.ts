@@ -32,31 +32,31 @@ import {
 import { offerLineFigures } from './sums'
 
 /**
- * Who has to do with which document, for lists, details and changes alike. Whoever `works on` one finds it in his lists
- * and changes it; he `sees` those, too, to which links in them lead.
+ * Who may see and change which document. A user who `works on` a document finds it in his lists and may change it. He
+ * also `sees` the documents that these link to, without changing them.
  */
 
 type Asker = Pick<Call, 'user'>
 
 export const keepsBooks = (user: User) => may(user, 'administer', 'account')
 
-/** Leads one of its people, follows it or keeps the books. */
-function concerns(user: User) {
-  const [all, staff, follows] = [keepsBooks(user), staffOf(user), followedBy(user)]
-  return (mers: string, ...people: number[]) => all || people.some((id) => staff.has(id)) || follows(mers)
+/** Whether the user keeps the books, follows a document (`mers`) or leads one of its people. */
+function involvementOf(user: User) {
+  const [seesAll, staff, follows] = [keepsBooks(user), staffOf(user), followedBy(user)]
+  return (mers: string, ...people: number[]) => seesAll || people.some((id) => staff.has(id)) || follows(mers)
 }
 
 export function worksOnOffer(user: User) {
-  const concerned = concerns(user)
-  return ({ mers, user_id }: Pick<StoredOffer, 'mers' | 'user_id'>) => concerned(mers, user_id)
+  const isInvolved = involvementOf(user)
+  return ({ mers, user_id }: Pick<StoredOffer, 'mers' | 'user_id'>) => isInvolved(mers, user_id)
 }
 
 export function worksOnWaybill(user: User) {
-  const concerned = concerns(user)
-  return ({ mers, user_id, offerUserid }: StoredWaybill) => concerned(mers, user_id, offerUserid)
+  const isInvolved = involvementOf(user)
+  return ({ mers, user_id, offerUserid }: StoredWaybill) => isInvolved(mers, user_id, offerUserid)
 }
 
-/** By their numbers, as claims name them. */
+/** Whether the user works on the order or the shipment that a claim names. */
 function worksOn(user: User, { offer_id = 0, waybillid = 0 }) {
   const [order, waybill] = [orderOf({ offer_id }), waybills.get(waybillid)]
   return (!!order && worksOnOffer(user)(order)) || (!!waybill && worksOnWaybill(user)(waybill))
@@ -67,13 +67,13 @@ export const decidesOn = ({ id: approver }: User, wanted: ApprovalKind, id: numb
 
 // ---- Purchase orders
 
-/** Those of all buyers. */
+/** Whether the user sees the purchase orders of all buyers. */
 export const seesPurchases = (user: User) =>
   may(user, 'administer', 'buy', 'manageSuppliers', 'approvePurchases', 'account')
 
 export function seesPurchase(user: User) {
-  const all = seesPurchases(user)
-  return ({ user_id }: Pick<StoredPurchase, 'user_id'>) => all || user_id === user.id
+  const seesAll = seesPurchases(user)
+  return ({ user_id }: Pick<StoredPurchase, 'user_id'>) => seesAll || user_id === user.id
 }
 
 export function visiblePurchase({ user }: Asker, id: unknown): StoredPurchase {
@@ -83,10 +83,10 @@ export function visiblePurchase({ user }: Asker, id: unknown): StoredPurchase {
 
 // ---- Payment requests
 
-/** The applicant's superiors, their approvers and finance. */
+/** The list of payment requests shows a request to the applicant, his superiors, its approvers and finance. */
 export function listsPayment(user: User) {
-  const [staff, all] = [staffOf(user), keepsBooks(user)]
-  return ({ id, user_id }: StoredPayment) => all || staff.has(user_id) || decidesOn(user, 'payapply', id)
+  const [staff, seesAll] = [staffOf(user), keepsBooks(user)]
+  return ({ id, user_id }: StoredPayment) => seesAll || staff.has(user_id) || decidesOn(user, 'payapply', id)
 }
 
 const targetsOf = ({ id }: StoredPayment) => payapplyTargets.by('payapplyid', id)
@@ -95,12 +95,12 @@ const requestsFor = (id: number, type: '订单' | '出运单') =>
     .by('targetid', id)
     .flatMap(({ targetType, payapplyid }) => (targetType === type ? payapplies.get(payapplyid)! : []))
 
-/** Buyers work on those for purchase orders, also of each other. */
+/** Buyers may also change each other's requests for purchase orders. */
 const worksOnPayment = (user: User, request: StoredPayment) =>
   listsPayment(user)(request) ||
   (may(user, 'buy') && targetsOf(request).some(({ targetType }) => targetType.startsWith('采购')))
 
-/** Whoever sees all purchases follows all that suppliers are paid. */
+/** Users who see all purchase orders also see all payment requests. */
 export const seesPayment = (user: User, request: StoredPayment) =>
   seesPurchases(user) ||
   worksOnPayment(user, request) ||
@@ -121,20 +121,20 @@ export function editablePayment({ user }: Asker, id: unknown): StoredPayment {
 
 // ---- Quotations, PIs and orders
 
-/** Goods of a running order that are not or partly bought. */
+/** Whether an order's goods still have to be bought: the order is approved and its books are open. */
 export function waitsForBuyers(line: StoredOfferLine) {
   const offer = offers.get(line.offer_id)!
-  const runs = isOrder(offer) && isApproved(offer) && !offer.check_date
-  return runs && offerLineFigures(line).purchaseState < progressStates.all
+  const isOpen = isOrder(offer) && isApproved(offer) && !offer.check_date
+  return isOpen && offerLineFigures(line).purchaseState < progressStates.all
 }
 function buysFor(user: User) {
-  const [buys, sees] = [may(user, 'buy'), seesPurchase(user)]
+  const [isBuyer, sees] = [may(user, 'buy'), seesPurchase(user)]
   return (line: StoredOfferLine) =>
     purchaseProducts.by('offerProductid', line.id).some(({ purchaseid }) => sees(purchases.get(purchaseid)!)) ||
-    (buys && waitsForBuyers(line))
+    (isBuyer && waitsForBuyers(line))
 }
 
-/** Approvers, whoever buys or ships for it, asks for its payments, or reads what its customer has bought. */
+/** Approvers see an order, too, and so do people who buy or ship its goods, request its payments or see its customer. */
 export const seesOffer = (user: User, offer: StoredOffer) =>
   worksOnOffer(user)(offer) ||
   decidesOn(user, 'offer', offer.id) ||
@@ -144,12 +144,10 @@ export const seesOffer = (user: User, offer: StoredOffer) =>
   readsCompany(user, companies.get(offer.company_id))
 
 const offerOf = (id: unknown) => offers.get(id) ?? refuse('订单不存在或已被删除')
-/** One that the caller may look at. */
 export function visibleOffer({ user }: Asker, id: unknown): StoredOffer {
   const offer = offerOf(id)
   return seesOffer(user, offer) ? offer : refuse('此单据属于{}，您没有权限查看', userName(offer.user_id))
 }
-/** One that he works on: what changes it asks for this. */
 export function editableOffer({ user }: Asker, id: unknown): StoredOffer {
   const offer = offerOf(id)
   return worksOnOffer(user)(offer) ? offer : refuse('此单据属于{}，您没有权限修改', userName(offer.user_id))
@@ -173,29 +171,29 @@ export function editableWaybill({ user }: Asker, id: unknown): StoredWaybill {
   return worksOnWaybill(user)(waybill) ? waybill : refuse('此单据属于{}，您没有权限修改', userName(waybill.offerUserid))
 }
 
-/** Whoever keeps the stock sends the goods of every shipment. */
+/** Users who keep the stock dispatch the goods of all shipments; others need a right to the shipment. */
 const lineOf =
-  (shipment: typeof visibleWaybill) =>
+  (checkShipment: typeof visibleWaybill) =>
   (call: Asker, id: unknown): StoredWaybillLine => {
     const line = waybillProducts.get(id) ?? refuse('出运单不存在或已被删除')
-    if (!keepsStock(call.user)) shipment(call, line.waybillid)
+    if (!keepsStock(call.user)) checkShipment(call, line.waybillid)
     return line
   }
 export const [visibleWaybillLine, editableWaybillLine] = [lineOf(visibleWaybill), lineOf(editableWaybill)]
 
-/** What has left: buyers and whoever sends goods see it of all shipments. */
+/** Buyers and people who dispatch goods see the dispatched goods of all shipments. */
 export function seesDispatched(user: User) {
-  const all = seesPurchases(user) || may(user, 'addDispatches')
+  const seesAll = seesPurchases(user) || may(user, 'addDispatches')
   const [works, staff] = [worksOnWaybill(user), staffOf(user)]
   return ({ waybillProductid, dispatchid }: Pick<StoredDispatchLine, 'waybillProductid' | 'dispatchid'>) =>
-    all ||
+    seesAll ||
     staff.has(dispatches.get(dispatchid)!.userid) ||
     works(waybills.get(waybillProducts.get(waybillProductid)!.waybillid)!)
 }
 
 // ---- Receipts
 
-/** Salespeople see what waits to be claimed, and everybody what the documents that he works on have received. */
+/** Salespeople see receipts that wait to be claimed; everybody sees those claimed for documents that he works on. */
 export function seesReceipt(user: User, receipt: StoredReceipt) {
   const staff = staffOf(user)
   return (
@@ -207,12 +205,12 @@ export function seesReceipt(user: User, receipt: StoredReceipt) {
 
 // ---- Links
 
-/** What a document's reader may not open has no number there, and is no link. */
+/** Replaces the id of a document that the user may not open by 0, so that the page shows no link to it. */
 export const zeroUnless = <Field extends string>(isSeen: boolean, field: Field) => (isSeen ? {} : { [field]: 0 })
 
-/** Whoever works on a request needs the numbers of all its documents. */
+/** Documents that a request pays for. Users who may change the request get all ids, because saving sends them back. */
 export function targetRows({ user }: Asker, request: StoredPayment) {
-  const all = worksOnPayment(user, request)
+  const needsIds = worksOnPayment(user, request)
   return targetsOf(request).map((target) => {
     const { targetType, targetid } = target
     const [order, waybill] = [
@@ -220,11 +218,11 @@ export function targetRows({ user }: Asker, request: StoredPayment) {
       targetType === '出运单' && waybills.get(targetid),
     ]
     const isShut = (order && !seesOffer(user, order)) || (waybill && !seesWaybill(user, waybill))
-    return { ...target, ...zeroUnless(all || !isShut, 'targetid') }
+    return { ...target, ...zeroUnless(needsIds || !isShut, 'targetid') }
   })
 }
-export const claimRows = ({ user }: Asker, own: readonly StoredClaim[]) =>
-  own.map((claim) => {
+export const claimRows = ({ user }: Asker, rows: readonly StoredClaim[]) =>
+  rows.map((claim) => {
     const receipt = collects.get(claim.collectid)!
     return { ...claimRow(claim), ...zeroUnless(seesReceipt(user, receipt), 'collectid') }
   })

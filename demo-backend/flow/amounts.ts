@@ -1,9 +1,9 @@
 import { round } from '../../src/foundation/util/decimals'
 import { progressStates } from '../../src/foundation/util/stateCodes'
 
-/** Quantities and sums without what binary fractions leave behind: 7 pieces out of boxes of 3 are 7 again. */
+/** Removes the error of binary fractions from a quantity or a sum: 7.000000001 becomes 7. */
 export const roundFloat = (value: number) => Math.round(value * 1e6) / 1e6
-/** The client multiplies exactly: 0.025 × 3 is 0.075 there, not 0.07500000000000001, which would round to another cent. */
+/** Rounds as the client does, which multiplies exactly: 0.025 × 3 is 0.075 there, and here 0.07500000000000001. */
 export const cents = (value: number) => round(Number(value.toPrecision(15)), 2)
 
 export function sumOf<T>(rows: readonly T[], value: (row: T) => number): number {
@@ -20,8 +20,9 @@ export const converted = (
 ) => (from[0] === to[0] ? amount : cents((amount * from[1]) / to[1]))
 
 /**
- * Quantities have four decimals: 100 pieces are 8.3333 cartons of 12, or 99.9996 pieces. What the largest of the
- * units can't tell isn't missing. Counts are in standard units.
+ * Returns `all` if `count` differs from it only by rounding. Quantities have four decimals: 100 pieces are 8.3333 cartons
+ * of 12, and these are 99.9996 pieces. Both counts are in standard units; `units` are the sizes of the units in which
+ * the quantities were entered.
  */
 export const snapToTotal = (count: number, all: number, ...units: number[]) =>
   Math.abs(all - count) < Math.max(...units) / 10_000 ? all : count
@@ -29,7 +30,7 @@ export const snapToTotal = (count: number, all: number, ...units: number[]) =>
 export type Progress = 0 | 1 | 2
 export const progress = (done: number, all: number): Progress =>
   done <= 0 ? progressStates.none : done < all ? progressStates.part : progressStates.all
-/** Of a whole document; lines that need nothing are as good as done. */
+/** The progress of a document from that of its lines. Lines that need nothing count as done. */
 export const combineProgress = (states: number[]): Progress =>
   states.every((state) => state === progressStates.none)
     ? progressStates.none
@@ -37,7 +38,7 @@ export const combineProgress = (states: number[]): Progress =>
       ? progressStates.all
       : progressStates.part
 
-/** The day so many days later. None, if somebody has typed a telephone number for them: lists must go on. */
+/** The date `count` days later. Empty if a user has typed something like a phone number for the days: lists still work. */
 export function addDays(date: string, count: number): string {
   const day = new Date(date.slice(0, 10))
   day.setUTCDate(day.getUTCDate() + count)

@@ -21,16 +21,16 @@ export interface Approval extends Row {
   submitUserid: number
   approveUserid: number
   createTime: string
-  /** Empty until it is decided. */
+  /** Empty until the approver has decided. */
   approveTime: string
-  /** The submitter's words, and the approver's. */
   submitRemark: string
+  /** The approver's remark. */
   remark: string
 }
 
 export const approvals = collection<Approval>('approvals')
 
-/** The numbers on the wire. */
+/** The client's codes for the states. */
 const codes: Record<ApprovalKind, Record<ApprovalState, number>> = {
   offer: offerStepStates,
   purchase: approvalStates,
@@ -41,13 +41,13 @@ export const approvalCode = ({ kind, state }: Approval) => codes[kind][state]
 const offerWords = { 1: '报价', 2: 'PI ', 3: '订单' }
 
 interface Rules {
+  /** Approvers have one of these rights, their superiors one of the next. */
   rights: Right[]
   superiors: Right[]
   messages: [toApprover: MessageKind, toSubmitter: MessageKind]
   subject(id: number): { word: string; code: string; user_id: number }
-  become(id: number, state: ApprovalState): void
+  setState(id: number, state: ApprovalState): void
 }
-/** Who decides, what the document becomes, and the messages to the approver and to the submitter. */
 const rules: Record<ApprovalKind, Rules> = {
   offer: {
     rights: ['superviseSales', 'headSales'],
@@ -57,7 +57,7 @@ const rules: Record<ApprovalKind, Rules> = {
       const { type, offer_number: code, user_id } = offers.get(id)!
       return { word: offerWords[type], code, user_id }
     },
-    become(id, state) {
+    setState(id, state) {
       const approve_state = offerStates[state === 'handedUp' ? 'waits' : state]
       offers.save({ id, approve_state, ...(state === 'refused' && { approved: false }) })
     },
@@ -70,7 +70,7 @@ const rules: Record<ApprovalKind, Rules> = {
       const { purchaseCode: code, user_id } = purchases.get(id)!
       return { word: '采购单', code, user_id }
     },
-    become: (id, state) => void purchases.save({ id, approveState: codes.purchase[state] }),
+    setState: (id, state) => void purchases.save({ id, approveState: codes.purchase[state] }),
   },
   payapply: {
     rights: ['preapprovePayments'],
@@ -80,35 +80,45 @@ const rules: Record<ApprovalKind, Rules> = {
       const { payCode: code, user_id } = payapplies.get(id)!
       return { word: '付款申请', code, user_id }
     },
-    become: (id, state) => void payapplies.save({ id, approveState: codes.payapply[state] }),
+    setState: (id, state) => void payapplies.save({ id, approveState: codes.payapply[state] }),
   },
 }
 
-/** The choice of approvers, as the screens read it; above a first one stand his superiors, above the administrator nobody. */
+/**
+ * The approvers that a screen offers, and the one that it proposes. `above`: the superiors of an approver who passes the
+ * decision on; an administrator can only choose himself.
+ */
 export function approversFor(kind: ApprovalKind, user: User, above = false) {
   const rights: Right[] = above ? rules[kind].superiors : rules[kind].rights
-  const able = users.filter((one) => isActiveUser(one.id) && may(one, ...rights))
-  const holders = able.filter(({ id }) => !above || !isAdmin(user) || id === user.id)
-  const approveUserList = holders.map((one) => ({
-    id: one.id,
-    cname: one.cname,
-    approveName: rightNames[rights.find((right) => may(one, right))!],
+  const approvers = users.filter((approver) => isActiveUser(approver.id) && may(approver, ...rights))
+  const holders = approvers.filter(({ id }) => !above || !isAdmin(user) || id === user.id)
+  const approveUserList = holders.map((approver) => ({
+    id: approver.id,
+    cname: approver.cname,
+    approveName: rightNames[rights.find((right) => may(approver, right))!],
   }))
   const others = holders.filter(({ id }) => id !== user.id)
-  // Whoever has nobody but the administrator above him may have got the document from one of his peers.
-  const top = above && may(user, ...rights)
-  const next = others.find((one) => isAdmin(one) === top) ?? others[0]
-  return { approveUserList, approveUserid: next?.id ?? 0 }
+  // A superior himself passes documents on to the administrator: his peers may have passed this one on to him.
+  const isTop = above && may(user, ...rights)
+  const proposed = others.find((approver) => isAdmin(approver) === isTop) ?? others[0]
+  return { approveUserList, approveUserid: proposed?.id ?? 0 }
 }
 type Asker = Pick<Call, 'user'>
 
-function tell(kind: ApprovalKind, id: number, receiver: number, text: string, part: 0 | 1, reason: string[] = []) {
+function notifyUser(
+  kind: ApprovalKind,
+  id: number,
+  receiver: number,
+  text: string,
+  toSubmitter: 0 | 1,
+  reason: string[] = [],
+) {
   const { word, code } = rules[kind].subject(id)
   const values = [word, code, ...reason]
-  notify(rules[kind].messages[part], receiver, { text, values, keyword: code, sourceid: id })
+  notify(rules[kind].messages[toSubmitter], receiver, { text, values, keyword: code, sourceid: id })
 }
 
-/** News about a quotation, PI or order for colleagues, unless they caused it themselves. */
+/** Sends colleagues a message about a quotation, PI or order, but none to the user who caused it. */
 export function notifyAboutOffer(id: number, receivers: number[], text: string, kind: MessageKind, { user }: Asker) {
   const { type, offer_number: keyword } = offers.get(id)!
   const values = [offerWords[type], keyword]
@@ -119,12 +129,12 @@ export function notifyAboutOffer(id: number, receivers: number[], text: string, 
 export const notifySeller = (id: number, text: string, kind: MessageKind, asker: Asker) =>
   notifyAboutOffer(id, [inCareOf(offers.get(id)!.user_id)], text, kind, asker)
 
-/** Goods of an order that runs from now on wait for whoever buys. */
+/** Tells all buyers that there are new goods to buy. */
 export function notifyBuyers({ user }: Asker) {
   const keyword = '待采购产品'
-  const news = { text: '有新的{}', values: [keyword], keyword, sourceid: 0 }
+  const message = { text: '有新的{}', values: [keyword], keyword, sourceid: 0 }
   for (const { id } of users.rows) {
-    if (worksAs(id, 'buyer') && id !== user.id) notify('goodsToBuy', id, news)
+    if (worksAs(id, 'buyer') && id !== user.id) notify('goodsToBuy', id, message)
   }
 }
 
@@ -134,13 +144,13 @@ function mayDecide(kind: ApprovalKind, user?: User) {
 
 const openApprovals = (kind: ApprovalKind, id: number) => approvalsOf(kind, id).filter(({ state }) => state === 'waits')
 
-/** Who can decide on a document: its approver may have left, or lost the right, since it was submitted. */
+/** The approver who can decide on a document. None if he has left or lost the right since it was submitted. */
 export const deciderOn = (kind: ApprovalKind, id: number) =>
   openApprovals(kind, id).find(({ approveUserid }) => mayDecide(kind, users.get(approveUserid)))?.approveUserid
 
 /**
- * Whom a document goes to that is handed in, perhaps once more: the chosen one, else whoever has it. It `stays` where it
- * lies if that is he, and nothing has changed that he reads.
+ * The approver of a document that is submitted, perhaps once more: the chosen one, else the present one. `stays`: the
+ * present approval goes on, because the approver is the same and nothing has changed for him.
  */
 export function approverOnResubmit(kind: ApprovalKind, id: number, chosen: unknown, changed: boolean) {
   const holder = deciderOn(kind, id)
@@ -148,27 +158,26 @@ export function approverOnResubmit(kind: ApprovalKind, id: number, chosen: unkno
   return { approver, stays: !changed && !!holder && approver === holder }
 }
 
-const settled = ({ kind, targetid }: Approval) => dismissMessages(rules[kind].messages[0], targetid)
+const dismissRequest = ({ kind, targetid }: Approval) => dismissMessages(rules[kind].messages[0], targetid)
 
-/** Nobody decides on a document that has changed since it was submitted. */
+/** Takes a document back from its approver, because it has changed since it was submitted. */
 export function withdraw(kind: ApprovalKind, id: number) {
   const open = openApprovals(kind, id)
-  open.forEach(settled)
+  open.forEach(dismissRequest)
   approvals.remove(open.map((approval) => approval.id))
 }
 
-/** With a document that is deleted go all its approvals. */
+/** Deletes all approvals of a document that is being deleted. */
 export function deleteApprovals(kind: ApprovalKind, id: number) {
   withdraw(kind, id)
   approvals.remove(approvalsOf(kind, id).map((approval) => approval.id))
 }
 
-/** Lays a document before an approver. */
 export function submit(kind: ApprovalKind, id: number, approver: unknown, asker: Asker, submitRemark = ''): Approval {
   const approveUserid = Number(approver)
   if (!mayDecide(kind, users.get(approveUserid))) refuse('请选择审核人')
-  rules[kind].become(id, 'waits')
-  tell(kind, id, approveUserid, '{}{}等待您审核', 0)
+  rules[kind].setState(id, 'waits')
+  notifyUser(kind, id, approveUserid, '{}{}等待您审核', 0)
   return approvals.add({
     kind,
     targetid: id,
@@ -182,21 +191,21 @@ export function submit(kind: ApprovalKind, id: number, approver: unknown, asker:
   })
 }
 
-/** What waits for somebody who can no longer decide goes to the next approver. */
+/** If a user can no longer decide, the documents that wait for him go to the next approver. */
 export function reassignApprovals(userId: number) {
   for (const approval of approvals.by('approveUserid', userId).slice()) {
     const { id, kind, targetid, submitUserid, state } = approval
     if (state !== 'waits' || mayDecide(kind, users.get(userId))) continue
-    const above = approvalsOf(kind, targetid).some((one) => one.state === 'handedUp')
+    const above = approvalsOf(kind, targetid).some((previous) => previous.state === 'handedUp')
     const { approveUserid } = approversFor(kind, users.get(submitUserid)!, above)
     if (!approveUserid) continue
-    settled(approval)
+    dismissRequest(approval)
     approvals.save({ id, approveUserid })
-    tell(kind, targetid, approveUserid, '{}{}等待您审核', 0)
+    notifyUser(kind, targetid, approveUserid, '{}{}等待您审核', 0)
   }
 }
 
-/** The approval that the asker may decide: his own, only once, and only while he has the right. */
+/** The approval that a user wants to decide. Only its approver may, only once, and only while he has the right. */
 function openApproval(kind: ApprovalKind, id: unknown, { user }: Asker): Approval {
   const approval = approvals.get(id)
   if (!approval || approval.kind !== kind) refuse('审核记录不存在')
@@ -209,13 +218,13 @@ function openApproval(kind: ApprovalKind, id: unknown, { user }: Asker): Approva
 export function decide(kind: ApprovalKind, id: unknown, state: 'passed' | 'refused', remark: string, asker: Asker) {
   const approval = openApproval(kind, id, asker)
   const { targetid, submitUserid } = approval
-  settled(approval)
-  rules[kind].become(targetid, state)
+  dismissRequest(approval)
+  rules[kind].setState(targetid, state)
   const reason = state === 'refused' && remark ? [remark] : []
   const result = state === 'passed' ? '{}{}已通过审核' : reason.length ? '{}{}审核未通过：{}' : '{}{}审核未通过'
-  // Another may have taken the document over since.
+  // A colleague may have taken the document over since it was submitted.
   for (const receiver of new Set([submitUserid, rules[kind].subject(targetid).user_id]))
-    tell(kind, targetid, receiver, result, 1, reason)
+    notifyUser(kind, targetid, receiver, result, 1, reason)
   if (kind === 'purchase' && state === 'passed') {
     const lines = purchaseProducts.by('purchaseid', targetid).map((line) => offerProducts.get(line.offerProductid))
     for (const order of new Set(lines.map((line) => line?.offer_id)))
@@ -224,27 +233,30 @@ export function decide(kind: ApprovalKind, id: unknown, state: 'passed' | 'refus
   return approvals.save({ id: Number(id), state, remark, approveTime: now() })
 }
 
-/** Leaves the decision to a superior. */
+/** Passes the decision on to a superior. */
 export function escalate(kind: ApprovalKind, id: unknown, approver: unknown, remark: string, asker: Asker) {
   const approval = openApproval(kind, id, asker)
   const { targetid } = approval
-  settled(approval)
+  dismissRequest(approval)
   const next = submit(kind, targetid, approver, asker, remark)
-  rules[kind].become(targetid, 'handedUp')
+  rules[kind].setState(targetid, 'handedUp')
   approvals.save({ id: Number(id), state: 'handedUp', remark, approveTime: now() })
   return next
 }
 
 export const waitingFor = (user: User, kind: ApprovalKind) =>
-  approvals.by('approveUserid', user.id).filter((one) => one.kind === kind && one.state === 'waits')
-/** Newest first, as histories show them. */
+  approvals.by('approveUserid', user.id).filter((approval) => approval.kind === kind && approval.state === 'waits')
+/** Newest first. */
 export const approvalsOf = (kind: ApprovalKind, id: number) =>
   approvals
     .by('targetid', id)
-    .filter((one) => one.kind === kind)
+    .filter((approval) => approval.kind === kind)
     .reverse()
 
-/** Goods that were bought with consent stay so while a change waits, as an order runs on; a refusal ends that. */
+/**
+ * Whether a purchase order counts as bought: it is approved, or was approved before and a change waits for approval. If
+ * the change is refused, it no longer counts.
+ */
 export function isBought({ id, approved, approveState }: StoredPurchase) {
   const last = approvalsOf('purchase', id).find(({ state }) => state === 'passed' || state === 'refused')
   return approveState === approvalStates.passed || (!!approved && isUnderWay(approveState) && last?.state !== 'refused')

@@ -21,42 +21,43 @@ import {
 import { accountingConfigs, bankRate, currencies, rateAdjustments } from './terms'
 
 type Fields = Record<string, unknown>
-const kind = <T extends Row>(records: Collection<T>, ...fields: (keyof T & string)[]) =>
+const fieldsOf = <T extends Row>(records: Collection<T>, ...fields: (keyof T & string)[]) =>
   [records as unknown as Collection<Row & Fields>, fields] as const
 
-/** What a document in the new base currency counted by in the former one, so that the way back finds it again. */
+/** The rate that a document had before its currency became the base currency. Changing back restores it. */
 type FormerRate = [base?: string, rate?: number]
 
-/** Documents in currencies of their own, and the field of their rate. */
+/** Documents with the fields of their currency and their exchange rate. */
 const rated = [
-  [kind(offers, 'currencyEname'), 'exchange_rate'],
-  [kind(waybills, 'currencyEname'), 'exchangeRate'],
-  [kind(purchases, 'currency'), 'exchangeRate'],
-  [kind(collects, 'currencyEname'), 'exchangeRate'],
-  [kind(payapplies, 'currency'), 'exchangeRate'],
+  [fieldsOf(offers, 'currencyEname'), 'exchange_rate'],
+  [fieldsOf(waybills, 'currencyEname'), 'exchangeRate'],
+  [fieldsOf(purchases, 'currency'), 'exchangeRate'],
+  [fieldsOf(collects, 'currencyEname'), 'exchangeRate'],
+  [fieldsOf(payapplies, 'currency'), 'exchangeRate'],
 ] as const
 
-const counted = [
-  kind(offers, 'accounted'),
-  kind(waybills, 'accounted'),
-  kind(offerProducts, 'purchase', 'finishedCost', 'accounted'),
-  kind(waybillProducts, 'accounted'),
-  kind(products, 'production_cost'),
-  kind(warebatches, 'price', 'rebatePrice'),
-  kind(payapplies, 'requestedRate'),
-  kind(rebateWaybills, 'money'),
-  kind(saleTargets, 'months'),
-  kind(rateAdjustments, 'balance', 'fixValue'),
-  kind(companies, 'creditLimit'),
-  kind(manualShipments, 'money'),
-  kind(scales, 'minMoney', 'maxMoney'),
-  kind(salaries, 'baseSalary', 'otherMoney', 'level1Money', 'level2Money'),
-  kind(salaries, 'allMoney', 'commissionMoney', 'allSalary'),
-  kind(accountingConfigs, 'balance'),
-  kind(orgsets, 'orderMoneyLimit', 'offerExemptionLimit'),
+/** Records with amounts in the base currency. */
+const baseAmounts = [
+  fieldsOf(offers, 'accounted'),
+  fieldsOf(waybills, 'accounted'),
+  fieldsOf(offerProducts, 'purchase', 'finishedCost', 'accounted'),
+  fieldsOf(waybillProducts, 'accounted'),
+  fieldsOf(products, 'production_cost'),
+  fieldsOf(warebatches, 'price', 'rebatePrice'),
+  fieldsOf(payapplies, 'requestedRate'),
+  fieldsOf(rebateWaybills, 'money'),
+  fieldsOf(saleTargets, 'months'),
+  fieldsOf(rateAdjustments, 'balance', 'fixValue'),
+  fieldsOf(companies, 'creditLimit'),
+  fieldsOf(manualShipments, 'money'),
+  fieldsOf(scales, 'minMoney', 'maxMoney'),
+  fieldsOf(salaries, 'baseSalary', 'otherMoney', 'level1Money', 'level2Money'),
+  fieldsOf(salaries, 'allMoney', 'commissionMoney', 'allSalary'),
+  fieldsOf(accountingConfigs, 'balance'),
+  fieldsOf(orgsets, 'orderMoneyLimit', 'offerExemptionLimit'),
 ]
 
-/** So exact that the way back finds the old figure again; what is shown rounds. */
+/** Divides so exactly that changing the currency back restores the old figure. Screens round it. */
 function divided(value: unknown, unit: number, digits: number) {
   const result = Number(value) / unit
   const short = Number(result.toPrecision(digits - 3))
@@ -64,43 +65,48 @@ function divided(value: unknown, unit: number, digits: number) {
   return isShort ? short : Number(result.toPrecision(digits))
 }
 
-/** From now on everything counts in another currency, what was done before too. */
+/** Changes the base currency, and converts all stored amounts and rates to it. */
 export function changeBase(code: string) {
   if (code === orgset().basicCurrency) return
   const unit = bankRate(currencies.find(({ ename }) => ename === code) ?? refuse('参数错误'))
-  function inNew(value: unknown): unknown {
-    if (Array.isArray(value)) return value.map(inNew)
+  function convert(value: unknown): unknown {
+    if (Array.isArray(value)) return value.map(convert)
     if (value && typeof value === 'object')
-      return Object.fromEntries(Object.entries(value).map(([key, one]) => [key, key === 'margin' ? one : inNew(one)]))
+      return Object.fromEntries(
+        Object.entries(value).map(([key, part]) => [key, key === 'margin' ? part : convert(part)]),
+      )
     return Number(value) ? divided(value, unit, 12) : value
   }
 
   const former = orgset().basicCurrency
   for (const [[records, [currency]], field] of rated)
     for (const { id, formerRate, ...row } of [...records.rows]) {
-      const [base, known] = (formerRate ?? []) as FormerRate
+      const [base, rate] = (formerRate ?? []) as FormerRate
       if (row[currency] === code) records.save({ id, [field]: 1, formerRate: [former, row[field]] })
-      else if (row[currency] === former && base === code) records.save({ id, [field]: known, formerRate: undefined })
+      else if (row[currency] === former && base === code) records.save({ id, [field]: rate, formerRate: undefined })
       else records.save({ id, [field]: divided(row[field], unit, 9) })
     }
-  for (const [records, fields] of counted)
+  for (const [records, fields] of baseAmounts)
     for (const { id, ...row } of [...records.rows])
-      records.save({ id, ...Object.fromEntries(fields.map((field) => [field, inNew(row[field])])) })
-  // By these rates, the next wage takes off what was undone.
-  const inNewRate = (key: string, value: unknown) =>
+      records.save({ id, ...Object.fromEntries(fields.map((field) => [field, convert(row[field])])) })
+  // Wages keep the rates of their claims: if a claim is undone later, the next wage deducts it at this rate.
+  const convertRate = (key: string, value: unknown) =>
     ['exchangeRate', 'exchange_rate'].includes(key) ? divided(value, unit, 9) : value
   for (const { id, allMoneyDetail } of [...salaries.rows])
-    salaries.save({ id, allMoneyDetail: JSON.stringify(JSON.parse(String(allMoneyDetail)), inNewRate) })
+    salaries.save({ id, allMoneyDetail: JSON.stringify(JSON.parse(String(allMoneyDetail)), convertRate) })
   for (const { id } of [...offerProducts.rows]) offerProducts.save({ id, purchaseCurrency: code })
-  // Without a currency of its own, a price counts in the base currency.
+  // Prices without a currency are in the former base currency: name it now.
   for (const { id, currency, purchaseCurrency } of [...products.rows])
     products.save({ id, currency: currency || former, purchaseCurrency: purchaseCurrency || former })
   orgsets.save({ id: 1, basicCurrency: code })
-  closeAnew()
+  recalculateProfits()
 }
 
-/** Rates of the day have taken the place of the documents' own: profits of closed books stay the sums of their lines. */
-function closeAnew() {
+/**
+ * Calculates the profits of closed books again. The amounts were converted at the day's rate and not at the documents'
+ * own, so that a converted profit might no longer be the sum of its lines.
+ */
+function recalculateProfits() {
   const orders = offers.filter(({ accounted }) => !!accounted).map((offer) => ({ id: offer.id, ...orderResult(offer) }))
   const shipments = waybills
     .filter(({ accounted }) => !!accounted)

@@ -31,22 +31,23 @@ import { accountingConfigs } from './terms'
 
 export type Language = 'zh' | 'en'
 
-const claimed = (own: readonly StoredClaim[], to: [string, number], part: (claim: StoredClaim) => number) =>
-  sumOf(own, (claim) => {
+const claimed = (rows: readonly StoredClaim[], to: [string, number], part: (claim: StoredClaim) => number) =>
+  sumOf(rows, (claim) => {
     const { currencyEname, exchangeRate } = collects.get(claim.collectid)!
     return converted(part(claim), [currencyEname, exchangeRate], to)
   })
-/** What receipts have brought, without bank charges. */
-export const receivedMoney = (own: readonly StoredClaim[], to: [currency: string, rate: number]) =>
-  claimed(own, to, ({ money }) => money)
-/** What customers have paid: banks keep some of it. */
-export const paidMoney = (own: readonly StoredClaim[], to: [currency: string, rate: number]) =>
-  receivedMoney(own, to) + claimed(own, to, ({ money, serviceMoney }) => (money > 0 ? serviceMoney : 0))
-export const receivedInBase = (own: readonly StoredClaim[]) =>
-  sumOf(own, ({ collectid, money }) => money * collects.get(collectid)!.exchangeRate)
+/** The money that claims have brought, after bank charges. */
+export const receivedMoney = (rows: readonly StoredClaim[], to: [currency: string, rate: number]) =>
+  claimed(rows, to, ({ money }) => money)
+/** The money that customers have paid, before bank charges. */
+export const paidMoney = (rows: readonly StoredClaim[], to: [currency: string, rate: number]) =>
+  receivedMoney(rows, to) + claimed(rows, to, ({ money, serviceMoney }) => (money > 0 ? serviceMoney : 0))
+export const receivedInBase = (rows: readonly StoredClaim[]) =>
+  sumOf(rows, ({ collectid, money }) => money * collects.get(collectid)!.exchangeRate)
 
+/** Set by finance: true for settled, false for not settled, a number for settled until more than this is open. */
 export type Finish = boolean | number | undefined
-/** What finance has set, as long as no more is open than then. */
+/** The state that finance has set; none if more is open now than at that time. */
 export const manualState = (finish: Finish, open: number): Progress | undefined =>
   finish === undefined || (typeof finish === 'number' && cents(open) > finish)
     ? undefined
@@ -54,7 +55,7 @@ export const manualState = (finish: Finish, open: number): Progress | undefined 
       ? progressStates.part
       : progressStates.all
 
-/** What finance has set holds; a small rest doesn't count, if the organisation says so. */
+/** The state that finance has set, else that of the figures. The organisation can choose to ignore a small rest. */
 export function receiptState(money: number, total: number, rate: number, finish?: Finish): Progress {
   const set = manualState(finish, total - money)
   if (set) return set
@@ -68,8 +69,9 @@ export function receiptState(money: number, total: number, rate: number, finish?
 /** Whether the organisation claims receipts for orders ("o") or for shipments ("w"). */
 export const canClaim = (book: 'o' | 'w') => orgset().reveiveTarget.includes(book)
 /**
- * Which part of a claim, from 0 to 1, counts for the other kind of documents too: all of it, if these can't claim, or couldn't
- * then, less what they have claimed of the same receipt.
+ * The part of a claim, from 0 to 1, that also pays for documents of the other kind: an order's claim for its shipments,
+ * and a shipment's for its orders. It does so if these can't claim receipts, or couldn't when the claim was made. The
+ * part of the receipt that they have claimed themselves is taken off.
  */
 export function sharedPart({ forBoth, offer_id, collectid }: StoredClaim) {
   if (!forBoth && canClaim(offer_id ? 'w' : 'o')) return 0
@@ -78,7 +80,7 @@ export function sharedPart({ forBoth, offer_id, collectid }: StoredClaim) {
   return Math.min(1, Math.max(0, 1 - claimed))
 }
 
-/** What finance says of it. "Not settled" is only kept against figures that say settled, so that it follows them again. */
+/** The value to store for finance's choice. If this is what the figures say anyway, the state follows the figures again. */
 export const manualFinish = (settled: boolean, figures: Progress, open: number): Finish =>
   settled ? cents(open) : figures === progressStates.all ? false : undefined
 
@@ -88,25 +90,25 @@ const targetCodes: Record<PaymentTargetType, (id: number) => string | undefined>
   订单: (id) => offers.get(id)?.offer_number,
   出运单: (id) => waybills.get(id)?.waybillCode,
 }
-/** The number of the document that is paid for, which may have got another one since; nothing once it is deleted. */
+/** The present number of the document that is paid for; none if it was deleted. */
 export const targetCode = ({ targetType, targetid }: Pick<PaymentTarget, 'targetType' | 'targetid'>) =>
   targetCodes[targetType]?.(targetid)
 
-/** A request's items, each with what the total really asks for it: those of a kind share what it is less or more. */
+/** Splits a request's total among its items. If it isn't their sum, items of one kind share the difference. */
 export function splitTotal<T extends Pick<PaymentTarget, 'targetType' | 'money'>>(total: number, items: readonly T[]) {
   const kinds = [...groupsOf(items, ({ targetType }) => targetType)]
-  const sums: PaymentSums = Object.fromEntries(kinds.map(([type, own]) => [type, sumOf(own, ({ money }) => money)]))
+  const sums: PaymentSums = Object.fromEntries(kinds.map(([type, group]) => [type, sumOf(group, ({ money }) => money)]))
   const asked = askedOf(total, sums)
-  return kinds.flatMap(([type, own]) => {
+  return kinds.flatMap(([type, group]) => {
     const [sum, part] = [sums[type]!, asked[type]!]
-    if (part === sum) return own
-    // By their amounts, evenly if nothing is due yet; credit notes are used whole.
+    if (part === sum) return group
+    // Shared in proportion to the amounts, or evenly if nothing is due yet. Credit notes are used whole.
     const weight = ({ money }: T) => Math.max(1e-6, money * sum)
-    const all = sumOf(own, weight)
-    /** Fractions of a cent, which the next one gets. */
+    const allWeights = sumOf(group, weight)
+    /** Fractions of a cent, which the next item gets. */
     let rest = 0
-    return own.map((item) => {
-      const due = rest + item.money + ((part - sum) * weight(item)) / all
+    return group.map((item) => {
+      const due = rest + item.money + ((part - sum) * weight(item)) / allWeights
       const money = cents(due)
       rest = due - money
       return { ...item, money }
@@ -114,7 +116,7 @@ export function splitTotal<T extends Pick<PaymentTarget, 'targetType' | 'money'>
   })
 }
 
-/** The payment requests that charge a document, without refused and returned ones, and with what they ask for it. */
+/** Payment requests for a document, with their items for it. Refused and returned requests are left out. */
 export const chargesOn = (id: number, ...types: PaymentTargetType[]) =>
   payapplyTargets
     .by('targetid', id)
@@ -137,12 +139,18 @@ export const paymentDigests = (charges: Charge[], language: Language) =>
     return `${request.payCode} ${request.payType && textIn(language, request.payType)} ${money(request.currency, target.money)} ${state}`
   })
 
-/** One receipt in its two books: what orders have claimed of it, and what shipments have. A cancelled order is never shipped. */
+/**
+ * How much of a receipt orders have claimed, and how much shipments. Claims of a cancelled order count for both, as it is
+ * never shipped.
+ */
 export function receiptFigures({ id, money, user_id }: StoredReceipt): ReceiptFigures {
-  const own = claims.by('collectid', id)
-  const book = (target: 'offer_id' | 'waybillid') =>
-    sumOf(own, (claim) => (claim[target] || cancelledOrders.get(claim.offer_id) ? 1 : sharedPart(claim)) * claim.money)
-  const [offerReceiveMoney, waybillReceiveMoney] = [book('offer_id'), book('waybillid')]
+  const ownClaims = claims.by('collectid', id)
+  const claimedFor = (target: 'offer_id' | 'waybillid') =>
+    sumOf(
+      ownClaims,
+      (claim) => (claim[target] || cancelledOrders.get(claim.offer_id) ? 1 : sharedPart(claim)) * claim.money,
+    )
+  const [offerReceiveMoney, waybillReceiveMoney] = [claimedFor('offer_id'), claimedFor('waybillid')]
   const state = (claimed: number) => progress(Math.abs(claimed), Math.abs(money))
   return {
     userName: userName(user_id),
@@ -153,7 +161,7 @@ export function receiptFigures({ id, money, user_id }: StoredReceipt): ReceiptFi
   }
 }
 
-/** In one of the books that the organisation uses. */
+/** Whether orders or shipments can still claim a part of a receipt. */
 export function waitsForClaim(receipt: Pick<ReceiptRow, 'money' | 'offerReceiveState' | 'waybillReceiveState'>) {
   const { money, offerReceiveState, waybillReceiveState } = receipt
   const open =

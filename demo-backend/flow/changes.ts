@@ -8,7 +8,7 @@ import { seesFigure } from './goods'
 
 type ChangedKind = 'offer' | 'purchase' | 'waybill' | 'payapply'
 
-/** Who changed a document, when and what. */
+/** An entry in the log of a document's changes. */
 interface Change extends Row {
   kind: ChangedKind
   targetid: number
@@ -18,18 +18,21 @@ interface Change extends Row {
 }
 const changes = collection<Change>('documentChanges')
 
-/** Of lists, such as a document's lines, only what one has and the other hasn't; else that they stand in another order. */
+/**
+ * A field's texts before and after a change. Of lists, such as a document's lines, only the entries that the other list
+ * lacks; if both have the same, the log says that their order has changed.
+ */
 function differing(before: unknown, after: unknown): string[] {
-  if (!Array.isArray(before) || !Array.isArray(after)) return [before, after].map((one) => String(one ?? ''))
+  if (!Array.isArray(before) || !Array.isArray(after)) return [before, after].map((value) => String(value ?? ''))
   const only = (some: string[], others: string[]) => {
     const rest = [...others]
-    return some.filter((one) => !rest.includes(one) || !rest.splice(rest.indexOf(one), 1)).join('; ')
+    return some.filter((entry) => !rest.includes(entry) || !rest.splice(rest.indexOf(entry), 1)).join('; ')
   }
   const parts = [only(before, after), only(after, before)]
   return parts.some(Boolean) || before.join() === after.join() ? parts : ['原顺序', '新顺序']
 }
 
-/** Notes which of the fields that `labels` names have another value now. */
+/** Logs the fields in `labels` whose values have changed. */
 export function logChanges<Fields extends object>(
   kind: ChangedKind,
   [former, changed]: [former: Fields & Row, changed: Partial<Fields>],
@@ -44,7 +47,7 @@ export function logChanges<Fields extends object>(
   changes.add({ kind, targetid: former.id, user_id: user.id, createTime: now(), fields })
 }
 
-/** Gives what changes single fields of a document, outside its editor, and notes that. */
+/** Creates a function that changes single fields of a document, outside its editor, and logs the change. */
 export const loggedChange =
   <T extends Row>(kind: ChangedKind, documents: Collection<T>, labels: { [Field in keyof T]?: string }) =>
   (document: T, fields: Partial<T>, { user }: Pick<Call, 'user'>): T => {
@@ -58,7 +61,7 @@ type Reader = Pick<Call, 'user' | 'language'>
 export const changesOf = (kind: ChangedKind, id: number, { user, language }: Reader) =>
   changes
     .by('targetid', id)
-    .filter((one) => one.kind === kind)
+    .filter((change) => change.kind === kind)
     .map(({ user_id, createTime, fields }) => {
       const text = (value: string) => textIn(language, value || '–')
       const content = fields

@@ -6,29 +6,29 @@ import { pdfFile } from '../pdf'
 import { sheetFile, type CellValue } from '../sheets'
 import { textIn } from '../texts'
 
-/** What a document says, in one language. */
+/** The content of a document for print, in one language. */
 export interface Paper {
   company: string
-  /** With its phone. */
+  /** With the company's phone number. */
   address?: string
-  /** The address of a picture, as those of the rows; sheets have none. */
+  /** The address of a picture, like `pictures`. Spreadsheets have no pictures. */
   logo?: string
   title: string
-  /** Whom it is for, its number, its date. */
+  /** Lines with the recipient, the document's number and its date. */
   about: string[]
-  /** The last one holds what the lines come to. */
+  /** The last column has the amounts, with the total below. */
   columns: { title: string; isMoney?: boolean }[]
   rows: CellValue[][]
   pictures?: (string | undefined)[]
   total: [label: string, amount: number]
   terms: string[]
-  /** Lies on its side: for many columns. */
+  /** Landscape format, for many columns. */
   wide?: boolean
-  /** Who signs, side by side, each with the picture of his stamp if it is known. */
+  /** Places for signatures, side by side. `stamp` is the address of a picture. */
   signers?: { name?: string; stamp?: string }[]
 }
 
-/** What a paper lists, column by column; a cost is a line that has nothing but its name and its amount. */
+/** The table of a document, described by its columns. Costs are lines that only have a name and an amount. */
 export const tableOf = <Line>(
   lines: Line[],
   ...columns: [title: string, value: (line: Line) => CellValue, isMoney?: true][]
@@ -37,30 +37,30 @@ export const tableOf = <Line>(
   rows: lines.map((line) => columns.map(([, value]) => value(line))),
 })
 
-/** "付款方式: 电汇" and its like, without those that have no value. */
+/** Lines such as "付款方式: 电汇". Pairs without a value are left out. */
 export const labelled = (...pairs: [label: string, value: unknown][]) =>
   pairs.flatMap(([label, value]) => (value ? [`${label}: ${value}`] : []))
 
-/** Short ones in one line. */
+/** The same in a single line, for short values. */
 export function joinLabelled(...pairs: Parameters<typeof labelled>) {
   const line = labelled(...pairs).join('     ')
   return line ? [line] : []
 }
 
-/** A company's name and address in a language; who has none in it is named in the other one. */
+/** A company's name and address in this language; if one is missing, in the other language. */
 export const letterhead = (language: Call['language'], { cname, ename, c_address, e_address }: Partial<Head>) =>
   language === 'zh'
     ? { company: cname || ename || '', address: c_address || e_address }
     : { company: ename || cname || '', address: e_address || c_address }
 
-/** What a cost is called, also one without a type. */
+/** A cost's name. Costs without a name are discounts or other costs. */
 export const costName = (
   language: Call['language'],
   { cname, ename }: Record<'cname' | 'ename', string>,
   money: number,
 ) => (language === 'zh' ? cname : ename) || textIn(language, money < 0 ? '折扣' : '其他费用')
 
-/** A sheet or a page for a template, as the notes of a document keep it; only templates of one's own have a name to tell. */
+/** Writes a PDF or spreadsheet and stores the file. Its name contains that of the template, if it is the company's own. */
 export async function makeDocument(template: DocTemplate, number: string, paper: Paper): Promise<UploadResult> {
   const pdf = template.target === 'pdf'
   const name = `${number} ${template.id > 0 ? template.name : paper.title}.${pdf ? 'pdf' : 'xlsx'}`
@@ -70,11 +70,11 @@ export async function makeDocument(template: DocTemplate, number: string, paper:
 
 async function sheetOf(paper: Paper): Promise<Buffer> {
   const { company, address, title, about, columns, rows, total, terms, signers = [] } = paper
-  const places = signers.flatMap(({ name }) => (name ? ['', `${name}: ____________________`] : []))
+  const signatures = signers.flatMap(({ name }) => (name ? ['', `${name}: ____________________`] : []))
   const sum = [total[0], ...columns.slice(2).map(() => null), total[1]]
   const around = {
     above: [company, ...(address ? [address] : []), title, ...about, ''],
-    below: ['', ...terms.flatMap((term) => term.split('\n')), ...places],
+    below: ['', ...terms.flatMap((term) => term.split('\n')), ...signatures],
   }
   const sheet = await sheetFile('', [title, columns, [...rows, sum], around])
   return sheet.kind === 'file' ? Buffer.from(sheet.content) : Buffer.of()

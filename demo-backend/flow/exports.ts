@@ -4,13 +4,14 @@ import { collection, type Row } from '../records'
 import type { User } from '../seed/organisation'
 import { exported, type CellValue } from '../sheets'
 
-/** Administrators choose for everybody who hasn't chosen for himself. */
+/** The columns that a user has chosen. An administrator's choice is the default for everybody else. */
 interface Choice extends Row {
   kind: string
-  /** 0: everybody's. */
+  /** 0: the default. */
   user_id: number
   columns: string[]
   productColumns: string[]
+  /** Whether the document's values are repeated in the row of each product. */
   repeat: 0 | 1
 }
 const choices = collection<Choice>('exportChoices')
@@ -18,7 +19,7 @@ const ownerOf = (user: User) => (isAdmin(user) ? 0 : user.id)
 
 type Columns<T> = Record<string, (row: T, language: Call['language']) => CellValue>
 
-/** The spreadsheets of one kind of document. Each of its products has a row, unless none of their columns is chosen. */
+/** The export of one kind of document. Each product has a row, unless no column of products is chosen. */
 export function documentSheets<Doc, Line>(
   kind: string,
   columns: Columns<Doc>,
@@ -29,7 +30,7 @@ export function documentSheets<Doc, Line>(
   const choiceOf = (owner: number) => choices.by('kind', kind).find(({ user_id }) => user_id === owner)
   const chosenFor = (user: User): Choice =>
     choiceOf(ownerOf(user)) ?? choiceOf(0) ?? { id: 0, kind, user_id: 0, repeat: 0, ...all }
-  const known = (names: string[], sent: unknown) =>
+  const chosenAmong = (names: string[], sent: unknown) =>
     names.filter((name) =>
       String(sent ?? '')
         .split(',')
@@ -37,7 +38,7 @@ export function documentSheets<Doc, Line>(
     )
 
   return {
-    /** Which columns are chosen for the caller, of which. */
+    /** The caller's choice, and all columns that there are. */
     settings({ user }: Call) {
       const { id, columns, productColumns, repeat } = chosenFor(user)
       return {
@@ -55,19 +56,19 @@ export function documentSheets<Doc, Line>(
         id: choiceOf(user_id)?.id,
         kind,
         user_id,
-        columns: known(all.columns, ExportCols),
-        productColumns: known(all.productColumns, ProductExportCols),
+        columns: chosenAmong(all.columns, ExportCols),
+        productColumns: chosenAmong(all.productColumns, ProductExportCols),
         repeat: Number(ExportRepeat) ? 1 : 0,
       })
     },
     file(name: string, documents: Doc[], call: Pick<Call, 'language' | 'user'>) {
       const choice = chosenFor(call.user)
       const rows = documents.flatMap((document) => {
-        const own = choice.columns.map((column) => columns[column](document, call.language))
+        const values = choice.columns.map((column) => columns[column](document, call.language))
         const lines = choice.productColumns.length ? linesOf(document) : []
-        if (!lines.length) return [own]
-        return lines.map((line, at) => [
-          ...own.map((value) => (at && !choice.repeat ? null : value)),
+        if (!lines.length) return [values]
+        return lines.map((line, index) => [
+          ...values.map((value) => (index && !choice.repeat ? null : value)),
           ...choice.productColumns.map((column) => productColumns[column](line, call.language)),
         ])
       })

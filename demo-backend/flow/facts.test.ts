@@ -16,7 +16,7 @@ import {
 
 useDemoService()
 
-test('each source counts what a document came to, in its own month and at its own rate', () => {
+test('facts have the amount of a document on its own day and at its own rate', () => {
   const about = { company_id: 1, currencyEname: 'USD', exchange_rate: 7 }
   const dozens = { product_id: 1, amount: 10, beishu: 12, price: 30 }
   const order = addOrder('told', { ...about, gmt_create: '2019-01-31 23:30:00' }, [dozens], [{ salemoney: 50 }])
@@ -36,35 +36,35 @@ test('each source counts what a document came to, in its own month and at its ow
   addDispatch('told', { createTime: '2019-05-01 00:30:00' }, [{ line: shipped, from, count: 30 }])
   addReceipt('told', { money: 100, registrationDate: '2019-06-30', exchangeRate: 6.5 }, [{ offer: order }])
   addReceipt('told too', { money: 90, registrationDate: '2019-07-01', exchangeRate: 6.4 }, [{ waybill: shipment }])
-  const asked = { supplierid: 1, currency: 'USD', exchangeRate: 6.7, created: '2019-08-30 10:00:00' }
-  addPayment('told', { ...asked, money: 200 }, [])
+  const request = { supplierid: 1, currency: 'USD', exchangeRate: 6.7, created: '2019-08-30 10:00:00' }
+  addPayment('told', { ...request, money: 200 }, [])
   closeBooks(order, shipment, '2019-10-31 23:30:00')
 
-  const told = (found: Fact[]) => {
-    const own = found.filter(({ date }) => date.startsWith('2019'))
-    const sum = (field: 'base' | 'quantity') => Number(own.reduce((all, fact) => all + fact[field], 0).toFixed(6))
-    return [[...new Set(own.map(({ date }) => date))].join(), sum('base'), sum('quantity')]
+  const summary = (found: Fact[]) => {
+    const facts = found.filter(({ date }) => date.startsWith('2019'))
+    const sum = (field: 'base' | 'quantity') => Number(facts.reduce((total, fact) => total + fact[field], 0).toFixed(6))
+    return [[...new Set(facts.map(({ date }) => date))].join(), sum('base'), sum('quantity')]
   }
   expect({
-    offered: told(factsOfOffers(offerTypes.order)),
-    bought: told(factsOfPurchases()),
-    shipped: told(factsOfShipments()),
-    dispatched: told(factsOfDispatches()),
-    byOrders: told(factsOfReceipts('offer_id')),
-    byShipments: told(factsOfReceipts('waybillid')),
-    asked: told(factsOfPayments(false)),
-    paid: told(factsOfPayments(true)),
-    orders: told(factsOfAccounts('offer_id')),
-    shipments: told(factsOfAccounts('waybillid')),
+    offered: summary(factsOfOffers(offerTypes.order)),
+    bought: summary(factsOfPurchases()),
+    shipped: summary(factsOfShipments()),
+    dispatched: summary(factsOfDispatches()),
+    byOrders: summary(factsOfReceipts('offer_id')),
+    byShipments: summary(factsOfReceipts('waybillid')),
+    request: summary(factsOfPayments(false)),
+    paid: summary(factsOfPayments(true)),
+    orders: summary(factsOfAccounts('offer_id')),
+    shipments: summary(factsOfAccounts('waybillid')),
   }).toEqual({
     offered: ['2019-01-31', 350 * 7, 120],
     bought: ['2019-02-28', 240 * 6.9, 120],
     shipped: ['2019-04-01', 350 * 6.8, 120],
-    // At what they sell for: 30 of the 120 pieces.
+    // 30 of the 120 pieces, at their sales price.
     dispatched: ['2019-05-01', 75 * 6.8, 30],
     byOrders: ['2019-06-30', 650, 0],
     byShipments: ['2019-07-01', 576, 0],
-    asked: ['2019-08-30', 1340, 0],
+    request: ['2019-08-30', 1340, 0],
     paid: ['2019-09-06', 1340, 0],
     orders: ['2019-10-31', 2450, 0],
     shipments: ['2019-10-31', 2380, 0],

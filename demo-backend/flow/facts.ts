@@ -27,15 +27,15 @@ import {
 } from './records'
 
 /**
- * What goals, customers' figures and reports count: one row for each line of a document, and one without product for its
- * costs. Counts count different ids.
+ * The basis of sales goals, customers' figures and reports. Each line of a document is a fact, and each of its costs is
+ * one without a product. For a number of documents, count different ids.
  */
 export interface Fact {
-  /** The document's. */
+  /** The document's id. */
   id: number
   /** "yyyy-MM-dd" */
   date: string
-  /** Exact, in the base currency at the document's own rate; answers round once. */
+  /** The amount in the base currency, at the document's own rate. It isn't rounded: answers round the sums. */
   base: number
   /** In standard units. */
   quantity: number
@@ -48,7 +48,7 @@ export interface Fact {
 const none = { quantity: 0, user_id: 0, company_id: 0, country_id: 0, product_id: 0 }
 const dayOf = (unix: number) => dayjs.unix(unix).format('YYYY-MM-DD')
 
-/** Whose it was at that time. */
+/** The seller, customer and country that an order counts for. The seller is the one who had the order at that time. */
 const aboutOffer = (offer: StoredOffer, time: string | number) => ({
   user_id: sellerOn(offer, time),
   company_id: offer.company_id,
@@ -60,7 +60,7 @@ const aboutWaybill = (waybill: StoredWaybill, time: string | number) => ({
   country_id: waybill.countryid,
 })
 
-/** What an order comes to, counted on the day of a time. */
+/** The lines and costs of an order, dated `time`. */
 function offerFacts(offer: StoredOffer, time: string): Fact[] {
   const { id, exchange_rate: rate } = offer
   const about = { ...none, ...aboutOffer(offer, time), id, date: time.slice(0, 10) }
@@ -105,7 +105,7 @@ export const factsOfPurchases = (): Fact[] =>
     ]
   })
 
-/** What a shipment comes to, counted on a day. */
+/** The lines and freight of a shipment, dated `date`. */
 function waybillFacts(waybill: StoredWaybill, date: string): Fact[] {
   const { id, exchangeRate: rate, freight } = waybill
   const about = { ...none, ...aboutWaybill(waybill, date), id, date }
@@ -122,13 +122,13 @@ function waybillFacts(waybill: StoredWaybill, date: string): Fact[] {
 export const factsOfShipments = () =>
   waybills.filter(({ sjzyDate }) => !!sjzyDate).flatMap((waybill) => waybillFacts(waybill, waybill.sjzyDate))
 
-/** What the closed books of a whole document say, in the base currency. */
+/** A document with closed books. Its amounts are in the base currency. */
 export interface Account extends Fact {
   receipts: number
   profit: number
 }
 
-/** Orders or shipments whose books are closed, by the day under which finance counts them. */
+/** Orders or shipments with closed books, dated as finance has chosen. */
 export function factsOfAccounts(book: 'offer_id' | 'waybillid'): Account[] {
   const account = (
     { id, accounted, accountingQueryDate: date }: StoredOffer | StoredWaybill,
@@ -158,7 +158,7 @@ export function factsOfAccounts(book: 'offer_id' | 'waybillid'): Account[] {
         }))
 }
 
-/** Goods that left, at what they sell for: what they had cost is nobody's business here. */
+/** Dispatched goods at their sales prices, as not everybody may know what they cost. */
 export const factsOfDispatches = (): Fact[] =>
   dispatchProducts.rows.map(({ dispatchid, waybillProductid, dispatchProductCount: quantity }) => {
     const { waybillid, product_id, price, beishu } = waybillProducts.get(waybillProductid)!
@@ -174,7 +174,7 @@ export const factsOfDispatches = (): Fact[] =>
     }
   })
 
-/** Receipts as orders or shipments have claimed them: never add both. */
+/** Receipts that were claimed for orders, or for shipments. Both may be the same money: never add them. */
 export const factsOfReceipts = (book: 'offer_id' | 'waybillid'): Fact[] =>
   claims.rows.flatMap((claim) => {
     const part = claim[book] ? 1 : sharedPart(claim)
@@ -186,7 +186,7 @@ export const factsOfReceipts = (book: 'offer_id' | 'waybillid'): Fact[] =>
     return { ...none, ...about, id: claim.id, date: dayOf(claim.createTime), base }
   })
 
-/** What payment requests ask for, or what has been paid: their own amounts, as their items may name one sum twice. */
+/** Payment requests, or only those that are paid. Their totals count, as two items may stand for the same sum. */
 export const factsOfPayments = (paid: boolean): Fact[] =>
   payapplies.rows
     .filter(({ approveState, payState }) => (paid ? payState === paymentStates.paid : isUnderWay(approveState)))

@@ -45,7 +45,7 @@ const as = (id: number) => ({ user: users.get(id)!, language: 'zh' as const })
 const [admin, manager, sales, merchandiser, buyer, finance] = [1, 2, 3, 5, 6, 8]
 const gmt_create = daysAgo(30, '10:00')
 
-test('an order keeps its figures from its purchase to its money', () => {
+test('the figures of an order, from its purchase to its receipt', () => {
   const order = addOrder(
     'story',
     { company_id: 1, gmt_create, currencyEname: 'USD' },
@@ -58,7 +58,7 @@ test('an order keeps its figures from its purchase to its money', () => {
   const [pieces, dozens] = linesOf(order)
   expect(offerFigures(order)).toMatchObject({ total_money: 950, saleTotalCost: 100, purchaseState: 0 })
 
-  // 5 boxes of 12 and 30 pieces are 90 of 100; a draft takes nothing from what waits.
+  // 5 boxes of 12 and 30 pieces are 90 of 100; a draft doesn't count.
   const line = { product_id: 1, offerProductid: pieces.id }
   const from = (key: string, approveState: number, lines: Parameters<typeof addPurchase>[2]) =>
     addPurchase(key, { supplierid: 1, created: gmt_create, approveState, exchangeRate: 1 }, lines)
@@ -74,7 +74,7 @@ test('an order keeps its figures from its purchase to its money', () => {
     [pieces.id, 10],
   ])
 
-  // Goods that must be checked wait for the newest result.
+  // Goods that need an inspection are released by its newest result.
   const [boxes, loose, dozen] = boughtOf(bought)
   const released = () => purchaseLineFigures(boxes).allowDelivery
   expect(released()).toBe(true)
@@ -104,11 +104,11 @@ test('an order keeps its figures from its purchase to its money', () => {
   // 8 of 10 are invoiced, 3 come back: 8 and -1.
   invoiceProducts.add({ invoiceid: 1, dispatchProductid: ten.id, invoiceCount: 8 })
   takeBack(dispatchProducts.get(ten.id)!, 3, { id: buyer })
-  const counts = dispatchProducts.by('waybillProductid', shippedPieces.id).map((one) => one.dispatchProductCount)
+  const counts = dispatchProducts.by('waybillProductid', shippedPieces.id).map((line) => line.dispatchProductCount)
   expect(counts).toEqual([8, -1])
   expect(() => takeBack(dispatchProducts.get(ten.id)!, 8, { id: buyer })).toThrow()
 
-  // Orders and shipments claim the same receipt in two books.
+  // Orders can claim the whole receipt, and so can shipments.
   const receipt = addReceipt('story', { money: 1000.1, registrationDate: today() })
   const take = (type: 1 | 3, targetid: number, money: number, confirmed = false) =>
     claim(receipt.id, [{ type, targetid, money, serviceMoney: null, remark: '' }], as(sales), confirmed)
@@ -120,7 +120,7 @@ test('an order keeps its figures from its purchase to its money', () => {
   expect(offerFigures(order)).toMatchObject({ receiveMoney: 950.05, receiving_state: 2 })
 })
 
-test('what an order earns, reckoned by hand', () => {
+test('the profit of an order is the one calculated by hand', () => {
   const order = addOrder('earned', { company_id: 1, gmt_create, currencyEname: 'USD', exchange_rate: 7 }, [
     ...[{ product_id: 1, amount: 20, beishu: 12, price: 30, finishedCost: 0.5, vatrate: 13, rebaterate: 9, exportrate: 5 }], // prettier-ignore
   ])
@@ -134,13 +134,13 @@ test('what an order earns, reckoned by hand', () => {
   addPurchase('earned, a draft', { ...about, approveState: 0 }, [{ ...line, count: 100, price: 99 }])
   // Sold for 4,200; 552 for the goods, 43.96 of them come back as tax; 210 duty and 120 for processing.
   expect(offerFigures(order)).toMatchObject({ total_profit_order: 3361.96, profit_margin_order: 80.05 })
-  // Freight that is charged on earns nothing.
+  // Freight that the customer pays at cost adds no profit.
   flow.offerCosts.save({ offer_id: order.id, salemoney: 100, mermoney: 100 })
   expect(offerFigures(order).total_profit_order).toBe(3361.96)
   expect(purchaseFigures(bought).payDate).toBe('2026-05-15')
 })
 
-test('an order that changes its unit knows what was shipped before', () => {
+test('after an order line has changed its unit, earlier shipments still count', () => {
   const order = addOrder('units', { company_id: 1, gmt_create }, [{ product_id: 1, amount: 240, price: 2 }])
   const [line] = linesOf(order)
   const shipment = addWaybill('units', { created: gmt_create }, [{ line }])
@@ -170,14 +170,14 @@ test('goods bought in cartons are complete, though cartons have four decimals on
   expect(purchaseFigures(purchase).payState).toBe(2)
 })
 
-test('a customer owes no more what banks have kept of his payment', () => {
+test('bank charges count as paid by the customer', () => {
   const order = addOrder('kept', { company_id: 1, gmt_create }, [{ product_id: 1, amount: 100, price: 20 }])
   const receipt = addReceipt('kept', { money: 1950, registrationDate: today() })
   claim(receipt.id, [{ type: 1, targetid: order.id, money: 1950, serviceMoney: 50, remark: '' }], as(finance), true)
   expect(offerFigures(order)).toMatchObject({ receiveMoney: 1950, receiving_state: 2 })
 })
 
-test('money that was paid back leaves the order, never more of it than was paid', () => {
+test('a refund is taken off what an order has received, and is never more than that', () => {
   const order = addOrder('back', { company_id: 1, gmt_create }, [{ product_id: 1, amount: 100, price: 20 }])
   addReceipt('back', { money: 1800, registrationDate: today() }, [{ offer: order }])
   const refund = addReceipt('refund', { money: -1800, registrationDate: today() })
@@ -189,7 +189,7 @@ test('money that was paid back leaves the order, never more of it than was paid'
   expect(offerFigures(order)).toMatchObject({ receiveMoney: 0, receiving_state: 0 })
 })
 
-test('a purchase order knows what came of it and what was asked for', () => {
+test('figures of a purchase order: delivered goods and requested payments', () => {
   const purchase = addPurchase('proposal', { supplierid: 2, created: gmt_create, propay: 30 }, [
     { product_id: 2, count: 100, price: 100 },
   ])
@@ -221,7 +221,7 @@ test('parts count as the whole kits that they make, and kits bought whole need n
   expect(partsToBuy(kit).map(({ remaining_num }) => remaining_num)).toEqual([5, 1])
 })
 
-test('an approver alone decides, only once, and only while he has the right', () => {
+test('only the approver decides, only once, and only while he has the right', () => {
   const order = addOrder('approval', { company_id: 1, gmt_create, approve_state: 7 }, [{ product_id: 1, amount: 1 }])
   const approval = submit('offer', order.id, manager, as(sales))
   const state = () => offerRow(offers.get(order.id)!).approve_state
@@ -240,7 +240,7 @@ const fresh = (fill = seed) => {
   fill()
 }
 
-test('everybody finds work at his step, and the counts that stories name', () => {
+test('the examples have work for everybody, and the numbers that other tests expect', () => {
   fresh()
   const abnormal = (user: number) => listOffers({ type: 3, label: '异常' }, as(user)).length
   expect({
@@ -265,13 +265,13 @@ test('everybody finds work at his step, and the counts that stories name', () =>
   for (const [name, rows] of Object.entries(work)) expect([name, rows.length > 2]).toEqual([name, true])
 })
 
-test('one more order changes no other record but its ids', () => {
+test('one more example order changes nothing in the other examples except ids', () => {
   const areas = [seedOrganisation, seedTerms, seedProducts, seedSuppliers, seedCustomers]
   /** All records as texts, without ids and the random names of files. */
   const rows = () =>
-    Object.entries({ ...customers, ...flow }).flatMap(([name, known]) =>
-      known instanceof Collection
-        ? known.rows.map(
+    Object.entries({ ...customers, ...flow }).flatMap(([name, records]) =>
+      records instanceof Collection
+        ? records.rows.map(
             (row) => name + JSON.stringify(row, (key, value) => (/(ids?|url)$/i.test(key) ? undefined : value)),
           )
         : [],
@@ -289,12 +289,12 @@ test('one more order changes no other record but its ids', () => {
   expect([...before].filter((row) => !after.has(row))).toEqual([])
 })
 
-test('news and change logs are in the language of whoever reads them, not of whoever caused them', () => {
+test('messages and change logs are in the language of their reader, not of the user who caused them', () => {
   const order = addOrder('read', { company_id: 1, gmt_create, destination_port: '德国' }, [])
   notifySeller(order.id, '{}{}已通过审核', 'offerDecided', as(admin))
-  const news = messages.rows.at(-1)!
-  expect(readable(news, 'zh')).toMatchObject({ title: `订单${order.offer_number}已通过审核` })
-  expect(readable(news, 'en')).toMatchObject({ title: `Sales Order ${order.offer_number} has been approved` })
+  const message = messages.rows.at(-1)!
+  expect(readable(message, 'zh')).toMatchObject({ title: `订单${order.offer_number}已通过审核` })
+  expect(readable(message, 'en')).toMatchObject({ title: `Sales Order ${order.offer_number} has been approved` })
 
   logChanges('offer', [order, { exchange_rate: 7.33, destination_port: '' }], { exchange_rate: '汇率', destination_port: '目的地' }, as(sales).user) // prettier-ignore
   expect(changesOf('offer', order.id, as(sales))[0].content).toBe(

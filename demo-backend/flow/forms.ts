@@ -3,9 +3,10 @@ import { refuse } from '../actions'
 import type { Collection, Row } from '../records'
 
 /**
- * Editors send whole records back, old figures and states included, with numbers as texts. A save takes what the editor
- * owns, named by an empty form: `parseForm({ companyName: '', delivery: 0, payday: null as number | null }, args.offer)`.
- * A figure that may be missing starts as null. Blanks around a line go: nobody would find a number by them.
+ * Takes the fields of a form from a request. Editors send whole records back, with calculated figures and states, and
+ * with numbers as texts. Only the fields of the empty form are taken:
+ * `parseForm({ companyName: '', delivery: 0, payday: null as number | null }, args.offer)`. A number that may be missing
+ * is null there. Spaces around a line are removed, or searches wouldn't find the value.
  */
 export function parseForm<Form extends object>(empty: Form, sent: object): Form {
   const given = sent as Record<string, unknown>
@@ -28,23 +29,23 @@ export const blank = <First, Fields extends string>(first: First, ...lines: Fiel
     First
   >
 
-/** What the log of changes calls a form's fields: as the screens do, unless it has a name of its `own`. */
-export function labelsOf<Form extends object, Untold extends keyof Form = never>(
-  form: Form & { [Field in Exclude<keyof Form, NamedField | Untold>]: 'is missing in fieldNames.ts' },
+/** The names of a form's fields in the log of changes: `own` ones, else those of the screens. `unlogged` have none. */
+export function labelsOf<Form extends object, Unlogged extends keyof Form = never>(
+  form: Form & { [Field in Exclude<keyof Form, NamedField | Unlogged>]: 'is missing in fieldNames.ts' },
   own: { [Field in keyof Form]?: string },
-  untold: Untold[] = [],
+  unlogged: Unlogged[] = [],
 ): { [Field in keyof Form]?: string } {
-  const told = (Object.keys(form) as (keyof Form)[]).filter((field) => !untold.includes(field as Untold))
-  return Object.fromEntries(told.map((field) => [field, own[field] ?? fieldNames[field as string]])) as typeof own
+  const logged = (Object.keys(form) as (keyof Form)[]).filter((field) => !unlogged.includes(field as Unlogged))
+  return Object.fromEntries(logged.map((field) => [field, own[field] ?? fieldNames[field as string]])) as typeof own
 }
 
-/** What was deleted elsewhere meanwhile doesn't come back by being saved. */
+/** The id of a record to be saved; none for a new one. Refuses if a colleague has deleted the record meanwhile. */
 export function existingId<T extends Row>(records: Collection<T>, id: unknown) {
   if (id && !records.get(id)) refuse('该记录不存在或已被删除')
   return id ? Number(id) : undefined
 }
 
-/** What lines of orders, purchases and shipments keep of their product. */
+/** The fields that lines of orders, purchases and shipments copy from their product. */
 export const goodsForm = {
   product_id: 0,
   productCname: '',

@@ -33,26 +33,26 @@ import {
   type StoredMove,
   type StoredProduct,
 } from './records'
-import { locked, waybillLineFigures } from './shipments'
+import { lockedCount, waybillLineFigures } from './shipments'
 import { invoicedCount, noticedCount, unitCostOf } from './sums'
 
 /** All quantities here are in standard units. */
 
 export const inStock = (batch: number) => sumOf(stockMoves.by('warebatchid', batch), ({ num }) => num)
 
-/** What may be taken from a batch: a shipment line may use what is locked for it. */
+/** The stock of a batch without the amounts that are locked for other shipment lines. */
 export function usableStock(batch: number, waybillProductid?: number): number {
   const locks = stockLocks.by('warebatchid', batch)
   const others = locks.filter((lock) => lock.waybillProductid !== waybillProductid)
-  return roundFloat(inStock(batch) - locked(others))
+  return roundFloat(inStock(batch) - lockedCount(others))
 }
 
-const updated = (batch: number) => {
+const lastMoveTime = (batch: number) => {
   const last = stockMoves.by('warebatchid', batch).at(-1)
   return last ? dayjs.unix(last.createTime).format('YYYY-MM-DD HH:mm:ss') : ''
 }
 
-const named = ({ cname, productCode, model_number, standard, unitCname, unitEname }: StoredProduct) => ({
+const productNames = ({ cname, productCode, model_number, standard, unitCname, unitEname }: StoredProduct) => ({
   cname,
   productCode,
   model_number,
@@ -72,17 +72,17 @@ export function batchRow(batch: StoredBatch): StockBatchRow {
   const [allNum, usableNum] = [inStock(batch.id), usableStock(batch.id)]
   return {
     ...batch,
-    ...named(product),
+    ...productNames(product),
     groupName: groupName(product),
     allNum,
     usableNum,
     lockCount: roundFloat(allNum - usableNum),
-    updateTime: updated(batch.id),
+    updateTime: lastMoveTime(batch.id),
   }
 }
 
-/** The order that brought the goods; it may have another number by now. */
-const boughtBy = ({ purchaseproductid }: StoredMove) =>
+/** The purchase order of the goods. Its number may have changed since they moved. */
+const purchaseOf = ({ purchaseproductid }: StoredMove) =>
   purchases.get(purchaseProducts.get(purchaseproductid)?.purchaseid ?? 0)
 
 export function moveRow(move: StoredMove): StockMoveRow {
@@ -90,14 +90,14 @@ export function moveRow(move: StoredMove): StockMoveRow {
   const moves = stockMoves.by('warebatchid', move.warebatchid)
   const afterCount = sumOf(moves.slice(0, moves.indexOf(move) + 1), ({ num }) => num)
   return {
-    ...named(products.get(productid)!),
+    ...productNames(products.get(productid)!),
     batch,
     batchdesc,
     price,
     vatrate,
     productid,
     ...move,
-    purchaseCode: boughtBy(move)?.purchaseCode ?? move.purchaseCode,
+    purchaseCode: purchaseOf(move)?.purchaseCode ?? move.purchaseCode,
     beforeCount: roundFloat(afterCount - move.num),
     afterCount,
     createName: userName(move.user_id),
@@ -118,7 +118,7 @@ export const filesOf = (productid: number, type: '图片' | '附件') =>
 const profit: Act[] = ['seeProfits']
 const rates: Act[] = ['manageProducts', 'seeProfits']
 const commission: Act[] = ['sell', 'account']
-/** Figures by their names in records, in logs and in sheets, each with those who see it. */
+/** Confidential figures, by their names in records, logs and spreadsheets, with the rights to see them. */
 const guarded: Record<string, Act[]> = {
   lirunDigests: profit,
   accounted: profit,
@@ -137,9 +137,9 @@ const guarded: Record<string, Act[]> = {
   preProfit: profit,
   preProfitRate: profit,
   lirunlv: profit,
-  // What taxes give back tells what the goods had cost.
   purchase: ['manageProducts', 'seePurchaseGuide'],
   采购价: ['seePurchasePrices'],
+  // The tax refund reveals what the goods have cost.
   preRebateMoney: ['seePurchasePrices'],
   销售单价: ['manageProducts', 'seeSalesGuide'],
   commission,
@@ -149,8 +149,8 @@ const guarded: Record<string, Act[]> = {
 export const seesFigure = (user: User, name: string) => !guarded[name] || may(user, ...guarded[name])
 
 /**
- * Rows, sums and whole answers as the user may see them. They pass through here when they are sent, not before: others
- * reckon with the same figures.
+ * Removes the figures that the user may not see from rows, sums or whole answers. Only for answers, just before they are
+ * sent: calculations need these figures.
  */
 export function redactFigures<Sent>(user: User, sent: Sent): Sent {
   const hidden = new Set(Object.keys(guarded).filter((name) => !seesFigure(user, name)))
@@ -160,21 +160,21 @@ export function redactFigures<Sent>(user: User, sent: Sent): Sent {
 }
 
 const costs = ['price', 'rebatePrice', 'fenxiangzongjia', 'invoicePrice']
-/** Bought goods, whose `price` is what they cost; elsewhere it is what they sell for. */
+/** The same for lines of bought goods: their `price` is the purchase price, in other lines it is the sales price. */
 export function redactCosts<Row extends object>(user: User, rows: Row[]): Row[] {
   if (seesFigure(user, '采购价')) return rows
   const hidden = (row: Row) => Object.fromEntries(costs.filter((name) => name in row).map((name) => [name, null]))
   return rows.map((row) => ({ ...row, ...hidden(row) }))
 }
 
-/** What a user may see of purchase price, profit rate and processing cost. */
+/** Whether a user may see purchase prices, profit rates and processing costs. */
 export const visibleFigures = (user: User) => ({
   purchaseVisible: seesFigure(user, 'purchase'),
   basicProfitVisible: seesFigure(user, 'basicProfit'),
   finishedCostVisible: seesFigure(user, 'finishedCost'),
 })
 
-/** What the user may not see isn't sent. */
+/** A product for the user, without the figures that he may not see. */
 export function productRow(product: StoredProduct, user: User, query: ProductQuery = {}): ProductRow {
   const pictures = filesOf(product.id, '图片')
   return {
@@ -193,7 +193,7 @@ export function productRow(product: StoredProduct, user: User, query: ProductQue
 
 const stockedFrom = (warebatchid: number) =>
   stockMoves.by('warebatchid', warebatchid).find((move) => move.supplierCompanyName)
-/** Who has delivered goods, also through the stock. */
+/** The id of the supplier of dispatched goods, also if they came from the stock. */
 export function delivererOf({ supplierid, warebatchid }: DispatchLineRow): number {
   const bought = purchaseProducts.get(stockedFrom(warebatchid)?.purchaseproductid)
   return supplierid || (purchases.get(bought?.purchaseid)?.supplierid ?? 0)
@@ -264,7 +264,7 @@ export function dispatchRow(line: StoredDispatchLine): DispatchLineRow {
 export function invoiceFigures({ id, taxmoney, user_id }: StoredInvoice): InvoiceFigures {
   const goods = invoiceProducts.by('invoiceid', id)
   const bindMoney = roundFloat(
-    sumOf(goods, (one) => numMul([one.invoiceCount, unitCostOf(dispatchProducts.get(one.dispatchProductid)!)], 2)) +
+    sumOf(goods, (line) => numMul([line.invoiceCount, unitCostOf(dispatchProducts.get(line.dispatchProductid)!)], 2)) +
       sumOf(invoiceWaybills.by('invoiceid', id), ({ money }) => money),
   )
   return { userName: userName(user_id), bindMoney, moneyStatus: progress(Math.abs(bindMoney), Math.abs(taxmoney)) }

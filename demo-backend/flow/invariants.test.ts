@@ -28,8 +28,8 @@ import {
 } from './sums'
 
 /**
- * Eleven people do whatever comes to their minds, and after each step all that they have written keeps the laws below. A
- * failure names its seed and its steps; `SEEDS=1,2,3` tries others, and each of the settings for receipts.
+ * Eleven users do random actions. After each action, all records that they have written must keep the rules below. A
+ * failure names its seed and the last actions. `SEEDS=1,2,3` tries other actions, and each of the settings for receipts.
  */
 const { send } = useDemoService()
 const [admin, manager, sales, sales2, merchandiser, buyer, inspector, finance, purchasing, payer, inspector2] = [
@@ -40,21 +40,21 @@ const chance = (percent: number) => randomBetween(1, 100) <= percent
 const amount = () => randomItem([1, 3, 7, 12, 33.5, 100, 240])
 const price = () => randomItem([0.0315, 1.435, 9.99, 33.3333, 120])
 
-/** Where the sample records end. */
-const begin = new Map<unknown, number>()
-const own = <T extends Row>(kind: Collection<T>) => kind.filter(({ id }) => id >= begin.get(kind)!)
-/** What some screen still shows: colleagues may have changed or deleted it since. */
+/** The first id after the example records, for each collection. */
+const firstIds = new Map<unknown, number>()
+const added = <T extends Row>(kind: Collection<T>) => kind.filter(({ id }) => id >= firstIds.get(kind)!)
+/** Records as screens still show them, though colleagues may have changed or deleted them since. */
 const shown = new Map<unknown, Row[]>()
-function some<T extends Row>(kind: Collection<T>): T | undefined {
+function randomRecord<T extends Row>(kind: Collection<T>): T | undefined {
   const old = (shown.get(kind) ?? []) as T[]
-  const row = randomItem<T | undefined>(old.length && chance(15) ? old : own(kind).slice(-6))
+  const row = randomItem<T | undefined>(old.length && chance(15) ? old : added(kind).slice(-6))
   if (row) shown.set(kind, [...old.slice(-9), structuredClone(row)])
   return row
 }
-const of =
+const forRandom =
   <T extends Row>(kind: Collection<T>, act: (row: T) => unknown) =>
   () => {
-    const row = some(kind)
+    const row = randomRecord(kind)
     return row && act(row)
   }
 
@@ -71,7 +71,7 @@ const goods = (product_id = randomItem([1, 2, 3, 4, 9])) => {
 const dollars = { currencyEname: 'USD', exchange_rate: 7.1 }
 const euros = { currencyEname: 'EUR', exchange_rate: 7.72 }
 const readOrder = ({ id, user_id }: flow.StoredOffer) => ask(user_id, `offer/getOfferDetailbyid?withunit=1&id=${id}`)
-/** What stands in an open form; a few were opened a while ago. */
+/** Records as open forms have them; a few forms were opened a while ago. */
 const forms = new Map<string, object[]>()
 async function opened(kind: string, reading: Promise<any>): Promise<any> {
   const old = forms.get(kind) ?? []
@@ -95,33 +95,33 @@ const superiors = {
   payapply: 'Payapply/upPayapplyApprove',
 }
 
-const supplierid = () => randomItem([1, 2, some(flow.suppliers)?.id])
+const supplierid = () => randomItem([1, 2, randomRecord(flow.suppliers)?.id])
 
 const steps: Record<string, () => unknown> = {
   'new customer': () =>
     ask(randomItem([sales, sales2]), 'company/addCompanyandContacts', {
       company: { name: `Customer ${companies.next}` },
     }),
-  'merge customers': of(companies, async ({ id: id1, name, user_id }) =>
-    ask(user_id || admin, 'company/mergeCompany', { id1, id2: some(companies)?.id, data: { name } }),
+  'merge customers': forRandom(companies, async ({ id: id1, name, user_id }) =>
+    ask(user_id || admin, 'company/mergeCompany', { id1, id2: randomRecord(companies)?.id, data: { name } }),
   ),
-  'delete customer': of(companies, ({ id, user_id }) => ask(user_id || admin, `company/DelCompany2?id=${id}`)),
+  'delete customer': forRandom(companies, ({ id, user_id }) => ask(user_id || admin, `company/DelCompany2?id=${id}`)),
   'new supplier': () =>
     ask(buyer, 'supplier/addSupplierandContact', {
       supplier: { companyName: `Supplier ${flow.suppliers.next}`, country_code: 'CN' },
     }),
-  'delete supplier': of(flow.suppliers, ({ id }) => ask(buyer, `supplier/delSupplier?id=${id}`)),
+  'delete supplier': forRandom(flow.suppliers, ({ id }) => ask(buyer, `supplier/delSupplier?id=${id}`)),
 
   order() {
     const seller = randomItem([sales, sales2])
     const known = companies.by('user_id', seller).slice(0, 2)
-    const { id: company_id, name: companyName } = randomItem([...known, some(companies) ?? known[0]])
+    const { id: company_id, name: companyName } = randomItem([...known, randomRecord(companies) ?? known[0]])
     const offer = { type: 3, company_id, companyName, ...randomItem([dollars, euros]), payday: randomItem([0, 30]) }
     const productlist = Array.from({ length: randomBetween(1, 3) }, () => ({ ...goods(), amount: amount() }))
     const costlist = chance(40) ? [{ cname: '海运费', salemoney: randomItem([99.99, -20.5]) }] : []
     return saveOrder(seller, { offer, productlist, costlist })
   },
-  'change order': of(flow.offers, async (order) => {
+  'change order': forRandom(flow.offers, async (order) => {
     const stored = await opened('order', readOrder(order))
     if (!stored) return
     randomItem([
@@ -138,7 +138,7 @@ const steps: Record<string, () => unknown> = {
     ])()
     return saveOrder(order.user_id, stored)
   }),
-  'save order again': of(flow.offers, async ({ id }) => {
+  'save order again': forRandom(flow.offers, async ({ id }) => {
     const order = flow.offers.get(id)
     if (!order) return
     const state = () => [offerFigures(flow.offers.get(order.id)!), flow.offerProducts.rows.length, flow.offerCosts.rows.length] // prettier-ignore
@@ -146,22 +146,22 @@ const steps: Record<string, () => unknown> = {
     await ask(order.user_id, 'offer/save', { ...(await readOrder(order)), approveUserid: manager })
     expect(state()).toEqual(before)
   }),
-  'hand order over': of(flow.offers, ({ id: offerids }) =>
+  'hand order over': forRandom(flow.offers, ({ id: offerids }) =>
     ask(admin, 'offer/transferCreateUsers', { activeuserid: randomItem([sales, sales2]), offerids }),
   ),
-  'confirm costs': of(flow.offers, ({ id }) => ask(merchandiser, `offer/confirmCostAll/${id}`)),
-  'delete order': of(flow.offers, ({ id, user_id }) => ask(user_id, `offer/deloffer?id=${id}`)),
+  'confirm costs': forRandom(flow.offers, ({ id }) => ask(merchandiser, `offer/confirmCostAll/${id}`)),
+  'delete order': forRandom(flow.offers, ({ id, user_id }) => ask(user_id, `offer/deloffer?id=${id}`)),
   async decide() {
-    for (const { id, kind, approveUserid } of own(approvals).filter(({ state }) => state === 'waits')) {
+    for (const { id, kind, approveUserid } of added(approvals).filter(({ state }) => state === 'waits')) {
       const [action, state] = decisions[kind](chance(80))
       if (chance(10)) await ask(approveUserid, superiors[kind], { id, approveUserid: admin })
       else if (chance(70)) await ask(approveUserid, action, { id, state })
     }
   },
 
-  buy: of(flow.offers, async ({ companyName }) => {
+  buy: forRandom(flow.offers, async ({ companyName }) => {
     const waiting: flow.StoredOfferLine[] = await ask(buyer, 'purchase/getWaitPurchaseProduct', { companyName })
-    const lines = waiting.filter(({ offer_id }) => offer_id >= begin.get(flow.offers)!)
+    const lines = waiting.filter(({ offer_id }) => offer_id >= firstIds.get(flow.offers)!)
     if (!lines.length) return
     const list = Array.from({ length: randomBetween(1, 3) }, () => {
       const { id: offerProductid, product_id, amount: ordered, beishu: xiaoshoubeishu } = randomItem(lines)
@@ -172,7 +172,7 @@ const steps: Record<string, () => unknown> = {
     const purchase = { supplierid: supplierid(), currency: 'CNY', exchangeRate: 1 }
     return savePurchase({ purchase, list, costlist: chance(30) ? [{ cname: '运费', money: 55.5 }] : [] })
   }),
-  'change purchase': of(flow.purchases, async ({ id }) => {
+  'change purchase': forRandom(flow.purchases, async ({ id }) => {
     const form = await opened('purchase', ask(buyer, `purchase/getPurchaseDetail?id=${id}`))
     if (!form) return
     const { purchase, productlist: list, costlist } = form
@@ -184,36 +184,36 @@ const steps: Record<string, () => unknown> = {
     ])()
     return savePurchase({ purchase, list, costlist })
   }),
-  'delete purchase': of(flow.purchases, ({ id }) => ask(buyer, `purchase/delPurchase?id=${id}`)),
-  announce: of(flow.purchaseProducts, ({ id: purchaseproductid }) =>
+  'delete purchase': forRandom(flow.purchases, ({ id }) => ask(buyer, `purchase/delPurchase?id=${id}`)),
+  announce: forRandom(flow.purchaseProducts, ({ id: purchaseproductid }) =>
     ask(buyer, 'purchase/addDeliveryNotice', { data: {}, productlist: [{ purchaseproductid, qualityRequired: 1 }] }),
   ),
-  inspect: of(
+  inspect: forRandom(
     flow.deliveryNoticeProducts,
     ({ id: deliverynoticeproductid }) =>
     ask(inspector, 'purchase/addQualityCheck', { data: {}, productlist: [{ deliverynoticeproductid, state: 1 }], filelist: [] }), // prettier-ignore
   ),
 
-  'change announcement': of(flow.deliveryNoticeProducts, ({ id, deliverynoticeid }) =>
+  'change announcement': forRandom(flow.deliveryNoticeProducts, ({ id, deliverynoticeid }) =>
     ask(buyer, 'purchase/addDeliveryNotice', {
       data: { id: deliverynoticeid, code: randomItem(['A', 'B']) },
       productlist: [{ id, qualityRequired: randomItem([0, 1]) }],
     }),
   ),
-  'take announcement back': of(flow.deliveryNoticeProducts, ({ id }) =>
+  'take announcement back': forRandom(flow.deliveryNoticeProducts, ({ id }) =>
     ask(buyer, 'purchase/delDeliveryNotice', { productlist: [{ id }] }),
   ),
-  'hand inspection over': of(flow.deliveryNoticeProducts, ({ id }) =>
+  'hand inspection over': forRandom(flow.deliveryNoticeProducts, ({ id }) =>
     ask(inspector, 'purchase/AppointInspector', {
       deliverynoticeproductidlist: [id],
       targetid: randomItem([inspector, inspector2]),
     }),
   ),
-  'take inspection back': of(flow.deliveryNoticeProducts, ({ id }) =>
+  'take inspection back': forRandom(flow.deliveryNoticeProducts, ({ id }) =>
     ask(inspector, 'purchase/delQualityCheck', { productlist: [{ deliverynoticeproductid: id }] }),
   ),
 
-  'ask for prices': of(flow.inquiries, async (known) => {
+  'ask for prices': forRandom(flow.inquiries, async (known) => {
     const form = { anUserid: randomItem([buyer, purchasing]) }
     const lines = flow.inquiryProducts.by('inquiryid', known.id).slice(1)
     const more = chance(50) ? [{ productid: randomItem([1, 2, 3]), count: 5 }] : []
@@ -221,31 +221,35 @@ const steps: Record<string, () => unknown> = {
     await ask(sales, 'inquiry/addInquiry', { form, list: more })
     return ask(sales, 'inquiry/editInquiry', { form: { ...form, id: known.id, inquiryCode: known.inquiryCode }, list })
   }),
-  'answer prices': of(flow.inquiryProducts, ({ id, inquiryid }) =>
+  'answer prices': forRandom(flow.inquiryProducts, ({ id, inquiryid }) =>
     ask(flow.inquiries.get(inquiryid)?.anUserid ?? buyer, 'inquiry/replyInquiryProduct', {
       data: { id, price: 2, currency: 'CNY', deliveryDay: 9 },
     }),
   ),
 
-  'stock in': of(flow.purchaseProducts, (line) => {
+  'stock in': forRandom(flow.purchaseProducts, (line) => {
     const num = chance(50) ? purchaseLineFigures(line).shengyushuliang : 2.5
     const { id: purchaseproductid, product_id: productid, purchaseid, price, vatrate } = line
     const list = [{ productid, num, batch: `CG-${purchaseid}-${price}`, price, vatrate, purchaseproductid }]
     return ask(merchandiser, 'ware/inProStock', { list })
   }),
-  'stock out': of(flow.warebatches, ({ id }) => ask(merchandiser, 'ware/outProStock', { list: [{ id, num: 1 }] })),
-  'price stock': of(flow.warebatches, ({ id }) => ask(finance, 'ware/editPrice', { id, price: price(), vatrate: 13 })),
-  'back to supplier': of(flow.warebatches, ({ id: batchid }) => {
+  'stock out': forRandom(flow.warebatches, ({ id }) =>
+    ask(merchandiser, 'ware/outProStock', { list: [{ id, num: 1 }] }),
+  ),
+  'price stock': forRandom(flow.warebatches, ({ id }) =>
+    ask(finance, 'ware/editPrice', { id, price: price(), vatrate: 13 }),
+  ),
+  'back to supplier': forRandom(flow.warebatches, ({ id: batchid }) => {
     const [{ purchaseproductid: purchaseProductid }] = flow.stockMoves.by('warebatchid', batchid)
     return ask(merchandiser, 'ware/return2PurchaseProduct', { batchid, purchaseProductid, count: 2 })
   }),
 
-  ship: of(
+  ship: forRandom(
     flow.offers,
     async ({ companyName, company_id: companyid, currencyEname, user_id: offerUserid, id: offer_id }) => {
       const waiting: Record<string, number | string>[] = await ask(merchandiser, 'waybill/getWaitWaybillProduct', { companyName }) // prettier-ignore
       const list = waiting
-        .filter((line) => Number(line.offer_id) >= begin.get(flow.offers)! && line.currencyEname === currencyEname)
+        .filter((line) => Number(line.offer_id) >= firstIds.get(flow.offers)! && line.currencyEname === currencyEname)
         .map((line) => ({
           ...line,
           count: chance(60) ? roundFloat(Number(line.amount) - Number(line.waybillCount)) : amount(),
@@ -256,7 +260,7 @@ const steps: Record<string, () => unknown> = {
       return ask(merchandiser, 'waybill/addWaybill', { form, list, offerCodelist: [{ offer_id, fright }] })
     },
   ),
-  'change shipment': of(flow.waybills, async ({ id }) => {
+  'change shipment': forRandom(flow.waybills, async ({ id }) => {
     const stored = await opened('shipment', ask(merchandiser, `waybill/getDetailbyid?id=${id}`))
     if (!stored) return
     const { waybill: form, productlist: list } = stored
@@ -267,12 +271,12 @@ const steps: Record<string, () => unknown> = {
     ])()
     return ask(merchandiser, 'waybill/editWaybill', { form, list })
   }),
-  'delete shipment': of(flow.waybills, ({ id }) => ask(merchandiser, `waybill/delWaybill?id=${id}`)),
-  lock: of(flow.waybillProducts, ({ id, product_id }) => {
+  'delete shipment': forRandom(flow.waybills, ({ id }) => ask(merchandiser, `waybill/delWaybill?id=${id}`)),
+  lock: forRandom(flow.waybillProducts, ({ id, product_id }) => {
     const batch = flow.warebatches.by('productid', product_id).at(-1)
     return batch && ask(merchandiser, 'waybill/lockBatch', { id, locaklist: [{ id: batch.id, bindCount: amount() }] })
   }),
-  dispatch: of(flow.waybillProducts, ({ id: waybillProductid, product_id, offerProductid }) => {
+  dispatch: forRandom(flow.waybillProducts, ({ id: waybillProductid, product_id, offerProductid }) => {
     const bought = flow.purchaseProducts.by('offerProductid', offerProductid)
     const stock = flow.warebatches.by('productid', product_id).filter(({ id }) => usableStock(id, waybillProductid) > 0)
     const [type, sources] = chance(50)
@@ -281,8 +285,10 @@ const steps: Record<string, () => unknown> = {
     const purchaselist = sources.map(([id, all]) => ({ id, willbindcount: chance(70) ? all : 1 }))
     return ask(merchandiser, 'dispatch/addDispatch', { form: {}, list: [{ waybillProductid, type, purchaselist }] })
   }),
-  'undo dispatch': of(flow.dispatchProducts, ({ id }) => ask(merchandiser, `dispatch/delDispatchProduct?id=${id}`)),
-  'goods come back': of(flow.dispatchProducts, (line) => {
+  'undo dispatch': forRandom(flow.dispatchProducts, ({ id }) =>
+    ask(merchandiser, `dispatch/delDispatchProduct?id=${id}`),
+  ),
+  'goods come back': forRandom(flow.dispatchProducts, (line) => {
     const productlist = [{ dispatchProductid: line.id, count: chance(50) ? returnable(line) : 1 }]
     return ask(merchandiser, 'ReturnGoods/add', { data: {}, productlist })
   }),
@@ -294,27 +300,31 @@ const steps: Record<string, () => unknown> = {
         currencyEname: 'USD',
         exchangeRate: 7.2,
         money: randomItem([100, 1000.1, 25000, -50]),
-        collectCode2: chance(30) ? some(flow.offers)?.offer_number : '',
+        collectCode2: chance(30) ? randomRecord(flow.offers)?.offer_number : '',
       },
     }),
-  'change receipt': of(flow.collects, (receipt) =>
+  'change receipt': forRandom(flow.collects, (receipt) =>
     ask(finance, 'collect/addCollect', {
       newreceive: { ...receipt, ...randomItem([{ money: 500 }, { exchangeRate: 7.3 }]) },
     }),
   ),
-  'delete receipt': of(flow.collects, ({ id }) => ask(finance, `collect/delCollect?id=${id}`)),
-  claim: of(flow.collects, ({ id: collectId, money }) => {
+  'delete receipt': forRandom(flow.collects, ({ id }) => ask(finance, `collect/delCollect?id=${id}`)),
+  claim: forRandom(flow.collects, ({ id: collectId, money }) => {
     const target = randomItem([
-      { type: 1, targetid: some(flow.offers)?.id },
-      { type: 3, targetid: some(flow.waybills)?.id },
+      { type: 1, targetid: randomRecord(flow.offers)?.id },
+      { type: 3, targetid: randomRecord(flow.waybills)?.id },
     ])
     const targetlist = [{ ...target, money: randomItem([money, 10.05, -50]) }]
     return ask(finance, 'collect/receive', { collectId, targetlist, isOverReceiveConfirmed: chance(50) })
   }),
-  'undo claim': of(flow.claims, ({ id }) => ask(finance, `collect/cancelReceiveMoney?id=${id}`)),
+  'undo claim': forRandom(flow.claims, ({ id }) => ask(finance, `collect/cancelReceiveMoney?id=${id}`)),
 
-  'request payment': of(flow.purchases, (purchase) => {
-    const [order, waybill, stored] = [some(flow.offers), some(flow.waybills), some(flow.payapplies)]
+  'request payment': forRandom(flow.purchases, (purchase) => {
+    const [order, waybill, stored] = [
+      randomRecord(flow.offers),
+      randomRecord(flow.waybills),
+      randomRecord(flow.payapplies),
+    ]
     const targetlist = [
       { targetid: purchase.id, targetType: '采购单', money: purchaseFigures(purchase).totalPrice },
       { targetid: order?.id, targetType: '订单', money: 50, setFinish: '1' },
@@ -330,13 +340,13 @@ const steps: Record<string, () => unknown> = {
     }
     return ask(finance, 'Payapply/addPayapply', { form, targetlist, approveUserid: payer })
   }),
-  pay: of(flow.payapplies, ({ id }) =>
+  pay: forRandom(flow.payapplies, ({ id }) =>
     ask(finance, 'Payapply/payPayapply', { data: { id, exchangeRate: randomItem([0, 7.15]) } }),
   ),
-  'return payment': of(flow.payapplies, ({ id }) => ask(finance, 'Payapply/calcelPayapply', { id })),
-  'delete payment': of(flow.payapplies, ({ id }) => ask(finance, `Payapply/delPayapply?id=${id}`)),
+  'return payment': forRandom(flow.payapplies, ({ id }) => ask(finance, 'Payapply/calcelPayapply', { id })),
+  'delete payment': forRandom(flow.payapplies, ({ id }) => ask(finance, `Payapply/delPayapply?id=${id}`)),
 
-  /** Those who decide: whoever else is here takes over what waits for them. */
+  /** An approver leaves or comes back. Others take over the approvals that wait for him. */
   'somebody leaves or comes back': () => {
     const userid = randomItem([manager, purchasing, payer])
     return ask(admin, 'setting/updateUserState', { userid, state: 1 - users.get(userid)!.state })
@@ -346,28 +356,28 @@ const steps: Record<string, () => unknown> = {
     return ask(admin, 'setting/updateUserAuth2', { userid, code, isadd: !users.get(userid)!.auths.includes(code) })
   },
 
-  'hand over order': of(flow.offers, ({ id }) =>
+  'hand over order': forRandom(flow.offers, ({ id }) =>
     ask(admin, 'offer/transferCreateUsers', { activeuserid: randomItem([sales, sales2]), offerids: `${id}` }),
   ),
-  'hand over shipment': of(flow.waybills, ({ id }) =>
+  'hand over shipment': forRandom(flow.waybills, ({ id }) =>
     ask(admin, 'waybill/transferOfferUsers', { activeuserid: randomItem([sales, sales2]), targetids: `${id}` }),
   ),
-  'hand over customer': of(flow.offers, ({ company_id }) =>
+  'hand over customer': forRandom(flow.offers, ({ company_id }) =>
     ask(admin, 'company/transferCompanys', { companyids: `${company_id}`, receiveuserid: randomItem([sales, sales2]) }),
   ),
-  'let customer go': of(flow.offers, ({ company_id }) =>
+  'let customer go': forRandom(flow.offers, ({ company_id }) =>
     ask(admin, 'company/movetoOpenseas', { ids: `${company_id}` }),
   ),
 
-  'close books': of(flow.offers, async ({ id }) =>
+  'close books': forRandom(flow.offers, async ({ id }) =>
     ask(finance, 'offer/account', { ...(await ask(finance, `offer/getCheckInfo?offer_id=${id}`)), id }),
   ),
-  'open books': of(flow.offers, ({ id }) => ask(finance, `offer/clearCheckInfo?id=${id}`)),
-  'close shipment': of(flow.waybills, async ({ id }) =>
+  'open books': forRandom(flow.offers, ({ id }) => ask(finance, `offer/clearCheckInfo?id=${id}`)),
+  'close shipment': forRandom(flow.waybills, async ({ id }) =>
     ask(finance, 'waybill/account', { ...(await ask(finance, `waybill/getCheckInfo?id=${id}`)), id }),
   ),
-  'open shipment': of(flow.waybills, ({ id }) => ask(finance, `waybill/clearCheckInfo?id=${id}`)),
-  'date claim': of(flow.claims, ({ id, user_id }) =>
+  'open shipment': forRandom(flow.waybills, ({ id }) => ask(finance, `waybill/clearCheckInfo?id=${id}`)),
+  'date claim': forRandom(flow.claims, ({ id, user_id }) =>
     ask(user_id, 'collect/updateReceiveTime', { id, createTime: `2030-0${randomBetween(1, 2)}-05` }),
   ),
   'pay wage': () =>
@@ -379,7 +389,7 @@ const steps: Record<string, () => unknown> = {
     }),
   'another base currency': () =>
     ask(admin, 'setting/updateOrgset', { key: 'basicCurrency', value: randomItem(['CNY', 'USD', 'EUR']) }),
-  /** A single broken record can keep a list from everybody. */
+  /** Opens a list: it would fail if it had a single broken record. */
   look: () =>
     ask(
       randomItem(users.filter(({ state }) => state === 1)).id,
@@ -388,7 +398,7 @@ const steps: Record<string, () => unknown> = {
         ...['collect/getCollectList2', 'dispatch/getDispatchProductList', 'purchase/getPurchaseProductPageList'],
       ]),
     ),
-  'invoice costs': of(flow.waybills, async ({ id: waybillid }) => {
+  'invoice costs': forRandom(flow.waybills, async ({ id: waybillid }) => {
     await ask(finance, 'Invoice/addInvoice', { type: '费用发票', invoiceno: '1', taxmoney: 100 })
     const invoiceid = flow.invoices.rows.at(-1)!.id
     return ask(finance, 'invoice/bindwaybill', {
@@ -396,10 +406,10 @@ const steps: Record<string, () => unknown> = {
       waybilllist: [{ waybillid, money: randomItem([50, 100]) }],
     })
   }),
-  'change invoice': of(flow.invoices, (invoice) =>
+  'change invoice': forRandom(flow.invoices, (invoice) =>
     ask(finance, 'Invoice/editInvoice', { ...invoice, taxmoney: randomItem([20, 100, 200]) }),
   ),
-  invoice: of(flow.dispatchProducts, async ({ id: dispatchProductid, dispatchProductCount }) => {
+  invoice: forRandom(flow.dispatchProducts, async ({ id: dispatchProductid, dispatchProductCount }) => {
     const count = randomItem([1, dispatchProductCount])
     await ask(finance, 'Invoice/addInvoice', { type: '采购发票', invoiceno: '1', taxmoney: 100 })
     const invoiceid = flow.invoices.rows.at(-1)!.id
@@ -409,12 +419,12 @@ const steps: Record<string, () => unknown> = {
   }),
 }
 
-/** Records that name one which isn't there. */
+/** Records that refer to a deleted one. */
 const orphans = <T extends Row>(kind: Collection<T>, parents: { [Field in keyof T]?: { get(id: unknown): unknown } }) =>
-  own(kind).filter((row) =>
+  added(kind).filter((row) =>
     Object.entries(parents).some(([field, parent]) => row[field as keyof T] && !parent.get(row[field as keyof T])),
   )
-/** Of what waits for somebody. */
+/** Messages about tasks that wait for their reader. */
 const messageOf = {
   offer: messageCodes.offerWaits,
   purchase: messageCodes.purchaseWaits,
@@ -424,52 +434,53 @@ const messageOf = {
 }
 const nobodyDecides = (kind: ApprovalKind) => (row: Row) => !deciderOn(kind, row.id)
 
-/** By more than the rounding of single lines. */
+/** Whether two sums differ by more than the rounding of their lines. */
 const differ = (one: number, other: number) => Math.abs(one - other) > 0.001
 
-/** Each finds the records that break it. */
-const laws: Record<string, () => object[]> = {
-  'a batch is what came in less what went out': () =>
-    own(flow.warebatches).filter(({ id }) => {
+/** Each rule finds the records that break it. */
+const rules: Record<string, () => object[]> = {
+  'the stock of a batch is what came in less what went out': () =>
+    added(flow.warebatches).filter(({ id }) => {
       const others = flow.stockMoves
         .by('warebatchid', id)
         .filter(({ type }) => !['发货出库', '退货入库'].includes(type))
       const sent = sumOf(flow.dispatchProducts.by('warebatchid', id), (line) => line.dispatchProductCount)
       return differ(inStock(id), sumOf(others, ({ num }) => num) - sent)
     }),
-  'nothing is locked or taken that is not there': () => own(flow.warebatches).filter(({ id }) => usableStock(id) < 0),
-  'no more comes than was bought': () =>
-    own(flow.purchaseProducts).filter((line) => purchaseLineFigures(line).shengyushuliang < 0),
-  'no more comes back than has left': () =>
-    own(flow.dispatchProducts).filter((line) => !line.returnOf && returnable(line) < 0),
-  'papers name what has left': () =>
-    own(flow.dispatchProducts).filter(({ id, dispatchProductCount: sent }) =>
+  'no more stock is locked or taken than there is': () =>
+    added(flow.warebatches).filter(({ id }) => usableStock(id) < 0),
+  'no more goods come than were bought': () =>
+    added(flow.purchaseProducts).filter((line) => purchaseLineFigures(line).shengyushuliang < 0),
+  'no more goods come back than were dispatched': () =>
+    added(flow.dispatchProducts).filter((line) => !line.returnOf && returnable(line) < 0),
+  'invoices and notices name no more than was dispatched': () =>
+    added(flow.dispatchProducts).filter(({ id, dispatchProductCount: sent }) =>
       [invoicedCount(id), noticedCount(id)].some((count) => count * sent < 0 || Math.abs(count) > Math.abs(sent)),
     ),
   'no more is claimed than was received': () =>
-    own(flow.collects).filter((receipt) => {
+    added(flow.collects).filter((receipt) => {
       const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
       return Math.max(offerReceiveMoney / receipt.money, waybillReceiveMoney / receipt.money) > 1
     }),
-  'a total is its lines and costs': () => [
-    ...own(flow.offers).filter((offer) => {
+  'a total is the sum of its lines and costs': () => [
+    ...added(flow.offers).filter((offer) => {
       const goods = sumOf(flow.offerProducts.by('offer_id', offer.id), (line) => line.price * line.amount)
       const costs = sumOf(flow.offerCosts.by('offer_id', offer.id), ({ salemoney }) => salemoney)
       return differ(offerFigures(offer).total_money, goods + costs)
     }),
-    ...own(flow.waybills).filter((waybill) => {
+    ...added(flow.waybills).filter((waybill) => {
       const goods = sumOf(flow.waybillProducts.by('waybillid', waybill.id), (line) => line.price * line.count)
       return differ(waybillFigures(waybill).totalPrice, goods + waybill.freight)
     }),
   ],
-  'closed books still tell the truth': () => [
-    ...own(flow.waybills).filter((waybill) => {
+  'the profits in closed books are right': () => [
+    ...added(flow.waybills).filter((waybill) => {
       const sold = flow.waybillProducts.by('waybillid', waybill.id).map((line) => costsOfShipmentLine(line, waybill))
       const charges = chargedInBase(chargesOn(waybill.id, '出运单'))
       const { profit } = profitOf(accountedForShipment(waybill), charges, sold)
       return waybill.accounted && Math.abs(profit - waybill.accounted.profit) > 0.01
     }),
-    ...own(flow.offers).filter((order) => {
+    ...added(flow.offers).filter((order) => {
       const { id, accounted } = order
       const costs = sumOf(flow.offerProducts.by('offer_id', id), ({ accounted: sold, finishedCost, amount, beishu }) =>
         sold ? sold.purchase! + sold.duty - sold.rebate + cents(finishedCost * amount * beishu) : 0,
@@ -478,9 +489,9 @@ const laws: Record<string, () => object[]> = {
       return accounted && Math.abs(net - costs - accounted.profit) > 0.01
     }),
   ],
-  'shipments charge what their orders do': () => {
+  'shipments have the prices and costs of their orders': () => {
     const isOpen = ({ waybillid }: { waybillid: number }) => !flow.waybills.get(waybillid)!.accountDate
-    const approved = own(flow.offers).filter(isApproved)
+    const approved = added(flow.offers).filter(isApproved)
     return approved.filter((order) => {
       const { useTotalCost, saleTotalCost } = offerFigures(order)
       const others = flow.waybillProducts.by('offer_id', order.id).filter((line) => {
@@ -494,40 +505,40 @@ const laws: Record<string, () => object[]> = {
       )
     })
   },
-  'no invoice is for more than it says': () =>
-    own(flow.invoices).filter(
+  'the costs on an invoice are no more than its amount': () =>
+    added(flow.invoices).filter(
       ({ id, taxmoney }) => sumOf(flow.invoiceWaybills.by('invoiceid', id), ({ money }) => money) > taxmoney,
     ),
-  'a deal is in one wage': () => {
-    const paid = own(salaries).flatMap(({ type, allMoneyDetail }) =>
+  'a claim is in one wage only': () => {
+    const paid = added(salaries).flatMap(({ type, allMoneyDetail }) =>
       (JSON.parse(String(allMoneyDetail)) as Row[])
-        // Undone claims are taken off another wage, as profits are corrected there.
+        // Undone claims are in another wage, too, which deducts them. Wages by profits are corrected in the same way.
         .filter(({ id }) => [2, 5].includes(type) && flow.claims.get(id))
         .map(({ id }) => ({ type, id })),
     )
     return paid.filter((one, at) => paid.findIndex(({ type, id }) => type === one.type && id === one.id) < at)
   },
   'a shipment is for one customer, in one currency': () =>
-    own(flow.waybillProducts).filter(({ waybillid, offer_id }) => {
+    added(flow.waybillProducts).filter(({ waybillid, offer_id }) => {
       const [waybill, order] = [flow.waybills.get(waybillid)!, flow.offers.get(offer_id)!]
       return waybill.companyid !== order.company_id || waybill.currencyEname !== order.currencyEname
     }),
-  'what waits stands in a list': () => [
-    ...own(flow.offers)
+  'whatever waits for approval has an approver': () => [
+    ...added(flow.offers)
       .filter(({ approve_state }) => approve_state === offerStates.waits)
       .filter(nobodyDecides('offer')),
-    ...own(flow.purchases)
+    ...added(flow.purchases)
       .filter(({ approveState }) => [1, 4].includes(approveState))
       .filter(nobodyDecides('purchase')),
-    ...own(flow.payapplies)
+    ...added(flow.payapplies)
       .filter(({ approveState }) => [1, 4].includes(approveState))
       .filter(nobodyDecides('payapply')),
   ],
-  'messages tell of what waits, and of nothing else': () => {
-    const all: typeof own = ({ rows }) => rows
+  'unread messages and open tasks match': () => {
+    const all: typeof added = ({ rows }) => rows
     const isInspected = ({ id, qualityRequired }: Row & { qualityRequired: number }) =>
       !qualityRequired || flow.qualityCheckProducts.by('deliverynoticeproductid', id).length > 0
-    const waiting = (rows: typeof own) =>
+    const waiting = (rows: typeof added) =>
       [
         ...rows(approvals)
           .filter(({ state }) => state === 'waits')
@@ -545,28 +556,32 @@ const laws: Record<string, () => object[]> = {
             ]),
           ),
       ].map(String)
-    const told = (rows: typeof own) =>
+    const messagesIn = (rows: typeof added) =>
       rows(messages)
         .filter(({ isSeen, sourceType }) => !isSeen && Object.values(messageOf).includes(sourceType))
         .map(({ sourceType, sourceid, userId }) => String([sourceType, sourceid, userId]))
-    const missing = (some: string[], others: string[]) => some.filter((one) => !others.includes(one))
-    return [missing(told(own), waiting(all)), missing(waiting(own), told(all))].filter(({ length }) => length)
+    const missing = (texts: string[], others: string[]) => texts.filter((text) => !others.includes(text))
+    return [missing(messagesIn(added), waiting(all)), missing(waiting(added), messagesIn(all))].filter(
+      ({ length }) => length,
+    )
   },
-  'what is deleted is gone, and nothing else': () => [
-    ...own(flow.waybills).filter(({ currencyEname }) => !currencyEname),
+  'no record refers to a deleted one': () => [
+    ...added(flow.waybills).filter(({ currencyEname }) => !currencyEname),
     ...orphans(flow.offers, { company_id: companies }),
     ...orphans(flow.waybills, { companyid: companies }),
     ...orphans(flow.purchases, { supplierid: flow.suppliers }),
     ...orphans(flow.payapplies, { supplierid: flow.suppliers }),
     ...orphans(flow.offerProducts, { offer_id: flow.offers }),
     ...orphans(flow.purchaseCosts, { purchaseid: flow.purchases }),
-    ...own(flow.purchaseProducts).filter((line) => isBoughtLine(line) && !flow.offerProducts.get(line.offerProductid)),
+    ...added(flow.purchaseProducts).filter(
+      (line) => isBoughtLine(line) && !flow.offerProducts.get(line.offerProductid),
+    ),
     ...orphans(flow.waybillProducts, { waybillid: flow.waybills, offerProductid: flow.offerProducts }),
     ...orphans(flow.dispatchProducts, { waybillProductid: flow.waybillProducts, dispatchid: flow.dispatches }),
     ...orphans(flow.dispatchProducts, { purchaseproductid: flow.purchaseProducts }),
     ...orphans(flow.stockLocks, { waybillProductid: flow.waybillProducts }),
     ...orphans(flow.claims, { collectid: flow.collects, waybillid: flow.waybills }),
-    ...own(flow.claims).filter((claim) => claim.offer_id && !flow.orderOf(claim)),
+    ...added(flow.claims).filter((claim) => claim.offer_id && !flow.orderOf(claim)),
     ...orphans(flow.invoiceProducts, { dispatchProductid: flow.dispatchProducts }),
     ...orphans(flow.payapplyTargets, { payapplyid: flow.payapplies }),
   ],
@@ -574,18 +589,18 @@ const laws: Record<string, () => object[]> = {
 
 afterEach(() => void vi.useRealTimers())
 
-test.each((process.env.SEEDS ?? '1').split(','))('whatever ten people do, all sums agree: seed %s', async (seed) => {
+test.each((process.env.SEEDS ?? '1').split(','))('all rules hold after random actions: seed %s', async (seed) => {
   for (const kind of [...Object.values(flow), approvals, companies, salaries, messages])
-    if (typeof kind === 'object') begin.set(kind, kind.next)
+    if (typeof kind === 'object') firstIds.set(kind, kind.next)
   restartRandom(`laws ${seed}`)
   orgsets.save({ id: 1, reveiveTarget: (['w', 'oaw', 'o'] as const)[Number(seed) % 3] })
-  // The months of its receipts and wages have begun.
+  // After the dates of the receipts and wages: they may not lie ahead.
   vi.useFakeTimers({ now: new Date('2030-02-20T09:00'), toFake: ['Date'] })
   const done: string[] = []
   while (done.length < 500) {
     done.push(randomItem([...Object.keys(steps), 'decide', 'buy', 'ship', 'dispatch']))
     await steps[done.at(-1)!]()
-    for (const [law, broken] of Object.entries(laws))
-      expect(broken(), `${law}, after ${done.length} steps: … ${done.slice(-5).join(', ')}`).toEqual([])
+    for (const [rule, brokenRecords] of Object.entries(rules))
+      expect(brokenRecords(), `${rule},  after ${done.length} steps: … ${done.slice(-5).join(', ')}`).toEqual([])
   }
 })

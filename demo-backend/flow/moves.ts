@@ -68,14 +68,14 @@ const unixNow = () => dayjs().unix()
 
 type Goods = Pick<StockBatch, 'productid' | 'batch' | 'price' | 'vatrate'> & Partial<StockBatch>
 
-/** The batch of this number; a new one, unless there is one at the same price and VAT rate. */
+/** The batch with this number, or a new one. Refuses if the batch has another price or VAT rate. */
 function batchFor(goods: Goods): StoredBatch {
-  const known = warebatches.by('productid', goods.productid).find(({ batch }) => batch === goods.batch)
-  if (!known) return warebatches.add({ batchdesc: '', rebatePrice: goods.price, ...goods, id: undefined })
-  if (known.price !== goods.price || known.vatrate !== goods.vatrate) {
+  const existing = warebatches.by('productid', goods.productid).find(({ batch }) => batch === goods.batch)
+  if (!existing) return warebatches.add({ batchdesc: '', rebatePrice: goods.price, ...goods, id: undefined })
+  if (existing.price !== goods.price || existing.vatrate !== goods.vatrate) {
     refuse('{}：批次号{}已用于其他价格或增值税率，请换一个批次号', products.get(goods.productid)!.cname, goods.batch)
   }
-  return known
+  return existing
 }
 
 type MoveDetails = Partial<StockMove> & { user_id: number; waybillProductid?: number }
@@ -108,16 +108,16 @@ export function moveStock(goods: StoredBatch | Goods, num: number, details: Move
   })
 }
 
-/** An assembly is what was moved under its number: parts out of their batches, kits into a new one. */
+/** Stock moves of an assembly: kits go into a new batch, parts out of theirs. Its number is their `purchaseCode`. */
 export const [assemblyIn, assemblyOut] = ['组装入库', '组装出库']
 
-/** What a kit of an assembly costs by what its parts do. */
+/** The price of a kit, from the prices of its parts. */
 function kitPrice({ purchaseCode, num }: Pick<StoredMove, 'purchaseCode' | 'num'>) {
   const parts = stockMoves.by('purchaseCode', purchaseCode).filter(({ type }) => type === assemblyOut)
   return roundFloat(sumOf(parts, (part) => -part.num * warebatches.get(part.warebatchid)!.price) / num)
 }
 
-/** Gives a batch another price; kits that were made of it follow, unless somebody has priced them. */
+/** Changes the price of a batch, and of the kits assembled from it, unless a user has given these another price. */
 export function priceBatch(id: number, prices: Partial<Pick<StoredBatch, 'price' | 'rebatePrice' | 'vatrate'>>) {
   const taken = stockMoves.by('warebatchid', id).filter(({ type }) => type === assemblyOut)
   const kits = taken.flatMap(({ purchaseCode }) => {
@@ -129,13 +129,13 @@ export function priceBatch(id: number, prices: Partial<Pick<StoredBatch, 'price'
   return batch
 }
 
-/** What of a dispatched line is still with the customer. */
+/** How much of a dispatched line the customer still has. */
 export const returnable = ({ id, dispatchProductCount }: StoredDispatchLine) =>
   roundFloat(dispatchProductCount + sumOf(dispatchProducts.by('returnOf', id), (back) => back.dispatchProductCount))
 
 /**
- * Goods of a dispatched line come back. What is on no invoice or notice yet leaves the line; the rest becomes a line of
- * its own below 0, for a negative invoice: of 10, 8 are invoiced and 3 come back, which leaves 8 and -1.
+ * Takes returned goods off a dispatched line, as far as no invoice or notice names them. The rest becomes a line with a
+ * negative amount, for a negative invoice: if 8 of 10 are invoiced and 3 come back, the lines are 8 and -1.
  */
 export function takeBack(line: StoredDispatchLine, count: number, user: Pick<User, 'id'>) {
   if (!(count > 0) || count > returnable(line)) refuse('退货数量超过剩余可退数量')
@@ -154,8 +154,8 @@ export function takeBack(line: StoredDispatchLine, count: number, user: Pick<Use
 const mayClaim = ({ user }: Pick<Call, 'user'>, owner: number) =>
   may(user, 'account') || (may(user, 'sell') && staffOf(user).has(owner))
 
-/** An order or shipment as a claim sees it. */
-function claimed({ type, targetid }: ClaimTarget) {
+/** The fields of an order or shipment that a claim needs. `rest` is the amount that isn't paid yet. */
+function claimedDocument({ type, targetid }: ClaimTarget) {
   if (Number(type) === claimTypes.shipment) {
     const waybill = waybills.get(targetid) ?? refuse('出运单不存在或已被删除')
     const { waybillCode: code, currencyEname, exchangeRate: rate, offerUserid: owner, companyid } = waybill
@@ -168,18 +168,18 @@ function claimed({ type, targetid }: ClaimTarget) {
   return { code, currencyEname, rate, owner, companyid, rest }
 }
 
-/** Neither book takes more of a receipt than came, whatever orders or shipments claim more or less of it now. */
+/** Refuses if orders or shipments would claim more than a receipt has. The numbers are what they claim more or less now. */
 function checkClaimed(receipt: StoredReceipt, orders: number, shipments: number) {
   const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
-  // Money that was paid back is below 0.
+  // Refunds have negative amounts.
   const exceeds = (claimed: number) => roundFloat(claimed * Math.sign(receipt.money)) > Math.abs(receipt.money)
   if (exceeds(offerReceiveMoney + orders)) refuse('订单认领金额超过收款金额')
   if (exceeds(waybillReceiveMoney + shipments)) refuse('出运认领金额超过收款金额')
 }
 
 /**
- * Gives parts of a receipt to orders and shipments, which are two books: each takes up to the whole receipt. False: one of
- * them would get more than its total, and nobody has confirmed that.
+ * Claims parts of a receipt for orders and shipments. Orders together can claim the whole receipt, and so can shipments.
+ * Returns false if a document would receive more than its total and the user hasn't confirmed this.
  */
 export function claim(
   receiptId: unknown,
@@ -193,22 +193,23 @@ export function claim(
     const id = Number(target.targetid)
     const book =
       Number(target.type) === claimTypes.shipment ? { offer_id: 0, waybillid: id } : { offer_id: id, waybillid: 0 }
-    return { ...target, money: Number(target.money), about: claimed(target), book }
+    return { ...target, money: Number(target.money), document: claimedDocument(target), book }
   })
-  for (const { money, about, book } of wanted) {
+  for (const { money, document, book } of wanted) {
     if (!money || !isFinite(money)) refuse('请输入金额')
     if (money > 0 && receipt.money < 0) refuse('这是退款，请输入负数金额')
-    if (!mayClaim(asker, about.owner)) refuse('{}不是您的单据，不能认领', about.code)
+    if (!mayClaim(asker, document.owner)) refuse('{}不是您的单据，不能认领', document.code)
     checkBooksOpen(book)
   }
   const parts = (type: ClaimType) => sumOf(wanted, (target) => (Number(target.type) === type ? target.money : 0))
   checkClaimed(receipt, parts(claimTypes.order), parts(claimTypes.shipment))
-  const own: [string, number] = [receipt.currencyEname, receipt.exchangeRate]
-  const over = wanted.some(
-    ({ money, about }) => cents(converted(money, own, [about.currencyEname, about.rate]) - about.rest) > 0,
+  const receiptCurrency: [string, number] = [receipt.currencyEname, receipt.exchangeRate]
+  const exceedsTotal = wanted.some(
+    ({ money, document }) =>
+      cents(converted(money, receiptCurrency, [document.currencyEname, document.rate]) - document.rest) > 0,
   )
-  if (over && !confirmed) return false
-  for (const { money, serviceMoney, remark, about, book } of wanted) {
+  if (exceedsTotal && !confirmed) return false
+  for (const { money, serviceMoney, remark, document, book } of wanted) {
     claims.add({
       collectid: receipt.id,
       ...book,
@@ -217,17 +218,17 @@ export function claim(
       remark: String(remark ?? ''),
       user_id: asker.user.id,
       createTime: unixNow(),
-      newPayer: rememberPayer(about.companyid, receipt.payName),
+      newPayer: rememberPayer(document.companyid, receipt.payName),
       byNumber,
       forBoth: !canClaim(book.offer_id ? 'w' : 'o'),
     })
-    // Colleagues may wait for the rest.
-    const told = [inCareOf(about.owner), asker.user.id]
-    if (!othersWait(receipt, about.companyid))
+    // Only their messages: colleagues may still want to claim the rest.
+    const receivers = [inCareOf(document.owner), asker.user.id]
+    if (!hasUnclaimed(receipt, document.companyid))
       dismissMessages(
         'moneyWaits',
-        about.companyid,
-        (one) => told.includes(one.userId) && one.text === waitingText(receipt),
+        document.companyid,
+        (message) => receivers.includes(message.userId) && message.text === waitingText(receipt),
       )
     if (book.offer_id) notifySeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 'paid', asker)
   }
@@ -238,12 +239,12 @@ export function claim(
   return true
 }
 
-/** The comma in "Acme Co., Ltd" parts no names. */
+/** The comma between two payers, but not the one in "Acme Co., Ltd". */
 const separator = /[,，](?!\s*(?:co|corp|inc|ltd|limited|llc|plc|gmbh|s\.?a|lda)\.?\s*(?:[,，]|$))/
 const payersOf = ({ payName = '' }: Pick<StoredCompany, 'payName'>) =>
-  payName.toLowerCase().split(separator).map((one) => one.trim()).filter(Boolean) // prettier-ignore
+  payName.toLowerCase().split(separator).map((name) => name.trim()).filter(Boolean) // prettier-ignore
 
-/** The single order and the single shipment whose number a receipt carries: customers and part shipments share some. */
+/** The order and the shipment whose number a receipt names. None if several have it, such as part shipments. */
 export function documentsByNumber({ collectCode2 }: Pick<StoredReceipt, 'collectCode2'>) {
   const number = collectCode2.trim()
   if (!number) return {}
@@ -255,32 +256,30 @@ export function documentsByNumber({ collectCode2 }: Pick<StoredReceipt, 'collect
   }
 }
 
-/** Until the first claim, only the customer's own name and the number of a document tell whose money it is. */
+/** Whether a receipt is from this customer, by a document's number, his name, or the payers of his earlier receipts. */
 function paysFor(company: StoredCompany, receipt: StoredReceipt) {
   const { order, waybill } = documentsByNumber(receipt)
   if ([order?.company_id, waybill?.companyid].includes(company.id)) return true
   const payer = receipt.payName.trim().toLowerCase()
   const names = [company.name.trim().toLowerCase(), ...payersOf(company)].filter(Boolean)
-  return !!payer && names.some((one) => one.includes(payer) || payer.includes(one))
+  return !!payer && names.some((name) => name.includes(payer) || payer.includes(name))
 }
 
 const waitingText = ({ money }: StoredReceipt) =>
   money < 0 ? '客户{}有退款等待领取（财务 → 领款）' : '客户{}有新的收款等待领取（财务 → 领款）'
-/** The customer has paid more, of which nobody has claimed anything yet. */
-function othersWait(receipt: StoredReceipt, companyId: number) {
+/** Whether the customer has another receipt like this, of which nothing is claimed yet. */
+function hasUnclaimed(receipt: StoredReceipt, companyId: number) {
   const company = companies.get(companyId)
-  const isAlike = (one: StoredReceipt) =>
-    waitingText(one) === waitingText(receipt) && !!company && paysFor(company, one)
-  return collects.rows.some((one) => !claims.by('collectid', one.id).length && isAlike(one))
+  const isAlike = (other: StoredReceipt) =>
+    waitingText(other) === waitingText(receipt) && !!company && paysFor(company, other)
+  return collects.rows.some((other) => !claims.by('collectid', other.id).length && isAlike(other))
 }
 
-/**
- * Money that waits to be claimed: whoever has a customer with such a payer, or orders that it may be for, hears of it.
- */
+/** Tells salespeople that a receipt waits to be claimed, if it may be from one of their customers. */
 export function notifyOfReceipt(receipt: StoredReceipt, { user }: Pick<Call, 'user'>) {
   const isRefund = receipt.money < 0
   for (const { id, name, user_id } of companies.filter((company) => paysFor(company, receipt))) {
-    // His orders may have stayed with somebody else when he changed hands.
+    // The customer's orders may have stayed with another salesperson when he was handed over.
     const sellers = offers.by('company_id', id).flatMap((offer) => {
       if (!isOrder(offer) || !isInForce(offer)) return []
       const { receiving_state, receiveMoney } = offerFigures(offer)
@@ -292,7 +291,7 @@ export function notifyOfReceipt(receipt: StoredReceipt, { user }: Pick<Call, 'us
   }
 }
 
-/** When somebody leaves, his leader is told of the money that still waits to be claimed. */
+/** When a user leaves, his manager gets his messages about receipts that wait to be claimed. */
 export function reassignReceiptMessages(userId: number) {
   if (isActiveUser(userId)) return
   const waiting = ({ isSeen, sourceType }: CenterMessage) => !isSeen && sourceType === messageCodes.moneyWaits
@@ -303,56 +302,56 @@ export function reassignReceiptMessages(userId: number) {
 }
 
 /**
- * Once a receipt is claimed or gone, nobody is asked for it, unless his customers have paid others that still wait. Whose
- * money it is, is known as soon as one of the books has claimed it.
+ * Dismisses the messages about a receipt that was claimed or deleted, unless the customer has another one that waits. A
+ * receipt no longer waits when either orders or shipments have claimed all of it: then its customer is known.
  */
 export function dismissReceiptMessages(receipt: StoredReceipt) {
   const text = waitingText(receipt)
-  const waiting = collects.filter((one) => {
-    const { offerReceiveState, waybillReceiveState } = receiptFigures(one)
-    return waitingText(one) === text && Math.max(offerReceiveState, waybillReceiveState) < progressStates.all
+  const waiting = collects.filter((other) => {
+    const { offerReceiveState, waybillReceiveState } = receiptFigures(other)
+    return waitingText(other) === text && Math.max(offerReceiveState, waybillReceiveState) < progressStates.all
   })
-  for (const company of companies.filter((one) => paysFor(one, receipt)))
+  for (const company of companies.filter((customer) => paysFor(customer, receipt)))
     if (!waiting.some((other) => paysFor(company, other)))
-      dismissMessages('moneyWaits', company.id, (one) => one.text === text)
+      dismissMessages('moneyWaits', company.id, (message) => message.text === text)
 }
 
-/** The next receipt of this payer then finds the customer's orders. True: he wasn't known before. */
+/** Adds a payer to the customer, to recognise his next receipt. Returns false if the customer had this payer before. */
 function rememberPayer(companyId: number, payer: string): boolean {
   const company = companies.get(companyId)
-  const known = company?.payName ?? ''
-  if (!company || !payer || known.includes(payer)) return false
-  companies.save({ id: company.id, payName: [known, payer].filter(Boolean).join(',') })
+  const payers = company?.payName ?? ''
+  if (!company || !payer || payers.includes(payer)) return false
+  companies.save({ id: company.id, payName: [payers, payer].filter(Boolean).join(',') })
   return true
 }
 
-const payingFor = ({ offer_id, waybillid }: StoredClaim) =>
+const customerOf = ({ offer_id, waybillid }: StoredClaim) =>
   orderOf({ offer_id })?.company_id ?? waybills.get(waybillid)?.companyid
 
 /**
- * After a claim for the wrong customer, the next receipt of this payer is none of his business; another claim still
- * tells that it is.
+ * Removes a payer from a customer, because the claim was for the wrong one. If the customer has another claim on money of
+ * this payer, he keeps the payer.
  */
-function forgetPayer(claim: StoredClaim, known = (one: StoredClaim) => one !== claim) {
-  const company = companies.get(payingFor(claim))
+function forgetPayer(claim: StoredClaim, counts = (other: StoredClaim) => other !== claim) {
+  const company = companies.get(customerOf(claim))
   const { payName } = collects.get(claim.collectid)!
   if (!company || !payName) return
   const other = claims.find(
-    (one) => known(one) && collects.get(one.collectid)!.payName === payName && payingFor(one) === company.id,
+    (other) => counts(other) && collects.get(other.collectid)!.payName === payName && customerOf(other) === company.id,
   )
   if (other) claims.save({ id: other.id, newPayer: true })
   else companies.save({ id: company.id, payName: company.payName?.replace(payName, '').replace(/,(?=,|$)|^,/, '') })
 }
 
-/** Somebody else has paid than was written first: his customers are known by the right name. */
+/** When the payer of a receipt is corrected, the customers who have claimed it get the right one. */
 export function renamePayer({ id: collectid }: StoredReceipt, payName: string) {
-  const own = claims.by('collectid', collectid).slice()
-  for (const claim of own) if (claim.newPayer) forgetPayer(claim, (one) => one.collectid !== collectid)
-  for (const { id, ...claim } of own)
-    claims.save({ id, newPayer: rememberPayer(payingFor({ id, ...claim }) ?? 0, payName) })
+  const ownClaims = claims.by('collectid', collectid).slice()
+  for (const claim of ownClaims) if (claim.newPayer) forgetPayer(claim, (other) => other.collectid !== collectid)
+  for (const { id, ...claim } of ownClaims)
+    claims.save({ id, newPayer: rememberPayer(customerOf({ id, ...claim }) ?? 0, payName) })
 }
 
-/** A claim that the user may undo or move: his own, or any as finance. */
+/** A claim that the user may change: his own, or any if he works in finance. */
 export function editableClaim(id: unknown, { user }: Pick<Call, 'user'>): StoredClaim {
   const claim = claims.get(id) ?? refuse('认领记录不存在')
   if (claim.user_id !== user.id && !may(user, 'account')) refuse('只能修改自己的认领记录')
@@ -361,9 +360,9 @@ export function editableClaim(id: unknown, { user }: Pick<Call, 'user'>): Stored
 export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {
   const claim = editableClaim(id, asker)
   checkBooksOpen(claim)
-  // Without one below 0, what others have claimed may be too much.
-  const isSettled = claim.waybillid || cancelledOrders.get(claim.offer_id)
-  checkClaimed(collects.get(claim.collectid)!, claim.offer_id && -claim.money, isSettled ? -claim.money : 0)
+  // Without a negative claim, the other claims may be more than the receipt.
+  const countsForShipments = claim.waybillid || cancelledOrders.get(claim.offer_id)
+  checkClaimed(collects.get(claim.collectid)!, claim.offer_id && -claim.money, countsForShipments ? -claim.money : 0)
   claims.remove(claim.id)
   if (claim.newPayer) forgetPayer(claim)
   notifyOfReceipt(collects.get(claim.collectid)!, asker)
@@ -371,30 +370,31 @@ export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {
 }
 
 /**
- * What a cancelled order has received and paid back is settled: in the shipments' book, too, which will never see it.
+ * Keeps a cancelled order if it has claims: the receipt and its refund still refer to it. Its claims now count for
+ * shipments, too, as the order will have none.
  */
 export function archiveCancelledOrder(order: StoredOffer) {
-  const own = groupsOf(claims.by('offer_id', order.id), ({ collectid }) => collectid)
-  for (const [id, parts] of own)
+  const claimsByReceipt = groupsOf(claims.by('offer_id', order.id), ({ collectid }) => collectid)
+  for (const [id, parts] of claimsByReceipt)
     checkClaimed(
       collects.get(id)!,
       0,
       sumOf(parts, ({ money }) => money),
     )
-  if (own.size) cancelledOrders.add(order)
+  if (claimsByReceipt.size) cancelledOrders.add(order)
 }
 
 // ---- Orders
 
-/** What an order line's goods sell for, per unit of a shipment line. */
+/** The sales price of an order line's goods, per unit of a shipment line. */
 export const priceIn = (ordered: StoredOfferLine, { beishu }: Pick<StoredWaybillLine, 'beishu'>) =>
   roundFloat((ordered.price / ordered.beishu) * beishu)
 
 /**
- * Takes from shipments, the newest first, what of an order's costs or discount the order no longer has; tells whose they
- * are. A new discount waits for the next shipment, as long as there are goods for one.
+ * Takes costs or discounts that an order no longer has off its shipments, the newest first. Returns the people of the
+ * changed shipments. A new discount waits for the next shipment, as long as there are goods for one.
  */
-function followCosts({ id: offer_id }: StoredOffer) {
+function correctShipmentCosts({ id: offer_id }: StoredOffer) {
   const { saleTotalCost, useTotalCost, waybillState } = offerFigures(offers.get(offer_id)!)
   let spare = roundFloat(useTotalCost - saleTotalCost)
   const takesAll = saleTotalCost < 0 && spare > 0 && waybillState === progressStates.all
@@ -414,7 +414,7 @@ function followCosts({ id: offer_id }: StoredOffer) {
     })
 }
 
-/** Shipments take the prices and costs of their approved orders, unless their books are closed. */
+/** Gives an approved order's prices and costs to its shipments, unless their books are closed. */
 export function updateShipmentsOf(order: StoredOffer, asker: Pick<Call, 'user'>) {
   const followers = offerProducts.by('offer_id', order.id).flatMap((ordered) =>
     waybillProducts.by('offerProductid', ordered.id).flatMap((line) => {
@@ -427,20 +427,20 @@ export function updateShipmentsOf(order: StoredOffer, asker: Pick<Call, 'user'>)
   )
   notifyAboutOffer(
     order.id,
-    [...followers, ...followCosts(order)],
+    [...followers, ...correctShipmentCosts(order)],
     '{}{}的单价或费用有修改，出运单已更新',
     'orderChanged',
     asker,
   )
 }
 
-/** Who has bought for lines of an order. */
+/** The people who have bought goods for these order lines. */
 export const buyersOf = (lines: readonly Pick<StoredOfferLine, 'id'>[]) =>
   lines
     .flatMap(({ id }) => purchaseProducts.by('offerProductid', id))
     .map(({ purchaseid }) => inCareOf(purchases.get(purchaseid)!.user_id))
 
-/** Who ships them, until they are on their way. */
+/** The people who ship goods of these order lines. Shipments that are on their way don't count. */
 export const shippersOf = (lines: readonly Pick<StoredOfferLine, 'id'>[]) =>
   lines
     .flatMap(({ id }) => waybillProducts.by('offerProductid', id))
@@ -449,7 +449,7 @@ export const shippersOf = (lines: readonly Pick<StoredOfferLine, 'id'>[]) =>
       return sjzyDate ? [] : [user_id, ...followersOf(mers)]
     })
 
-/** Before a product's parts change: orders for which some have been bought keep those that they were bought by. */
+/** Call this before a product's parts list changes: orders for which parts have been bought keep the former list. */
 export function keepPartsLists(product_id: number) {
   const bill = bomLines.by('product_id', product_id).slice()
   for (const { id, bill: kept } of offerProducts.by('product_id', product_id).slice())
@@ -457,7 +457,7 @@ export function keepPartsLists(product_id: number) {
       offerProducts.save({ id, bill })
 }
 
-/** An order runs from now on. */
+/** Call this when an order comes into force: its shipments are updated, and buyers learn of new goods to buy. */
 export function startOrder(order: StoredOffer, asker: Pick<Call, 'user'>) {
   updateShipmentsOf(order, asker)
   notifyBuyers(asker)
@@ -468,8 +468,7 @@ export function startOrder(order: StoredOffer, asker: Pick<Call, 'user'>) {
 const isApprovedOrder = (offer: StoredOffer) => isOrder(offer) && isApproved(offer)
 
 /**
- * Whoever takes an order over, as its salesperson or merchandiser, follows its shipments, unless they also carry a
- * colleague's.
+ * Gives the shipments of an order to its new salesperson or merchandiser, unless they also carry a colleague's order.
  */
 export function handShipmentsOver(former: StoredOffer) {
   const { id, user_id, mers } = offers.get(former.id)!
@@ -484,16 +483,16 @@ export function handShipmentsOver(former: StoredOffer) {
   }
 }
 
-/** Shipments name their orders. */
+/** Replaces the former number of an order on its shipments. */
 export function renumberOnShipments({ id, offer_number: former }: StoredOffer) {
   const code = offers.get(id)!.offer_number
   for (const waybillid of new Set(waybillProducts.by('offer_id', id).map((line) => line.waybillid))) {
     const codes = waybills.get(waybillid)!.offerCodes.split(',')
-    waybills.save({ id: waybillid, offerCodes: codes.map((one) => (one === former ? code : one)).join(',') })
+    waybills.save({ id: waybillid, offerCodes: codes.map((number) => (number === former ? code : number)).join(',') })
   }
 }
 
-/** What has changed in the orders of a shipment while its books were closed. */
+/** When the books of a shipment are opened again: takes over what has changed in its orders meanwhile. */
 export function updateShipment(waybillid: number, asker: Pick<Call, 'user'>) {
   for (const id of new Set(waybillProducts.by('waybillid', waybillid).map(({ offer_id }) => offer_id)))
     if (isApprovedOrder(offers.get(id)!)) updateShipmentsOf(offers.get(id)!, asker)
@@ -505,7 +504,7 @@ export function checkShippable(order: StoredOffer) {
   checkBooksOpen({ offer_id: order.id })
 }
 
-/** Orders that aren't on credit are paid for first, where the organisation asks for it and orders claim receipts. */
+/** Refuses orders without credit that have no receipt yet, if the organisation asks for one before goods are shipped. */
 export function checkPaid(orders: StoredOffer[]) {
   if (!canClaim('o') || !Number(orgset().checkPayment)) return
   const unpaid = orders.find((order) => !order.payday && !offerFigures(order).receiveMoney)
@@ -514,12 +513,12 @@ export function checkPaid(orders: StoredOffer[]) {
 
 // ---- Costs
 
-/** The merchandiser's word on an offer's costs: his lines, or without them what the salesperson has entered. */
+/** The merchandiser confirms the costs of an offer: those that he sends, else those that the salesperson has entered. */
 export function confirmCosts(offer_id: number, sent: Partial<OfferCost>[] | undefined, user: Pick<User, 'id'>) {
-  const own = offerCosts.by('offer_id', offer_id).slice()
+  const storedCosts = offerCosts.by('offer_id', offer_id).slice()
   const confirmed = { offer_id, merid: user.id, confirmTime: now() }
-  for (const line of sent ?? own.map((cost) => ({ ...cost, mermoney: cost.salemoney }))) {
-    const { id } = own.find((cost) => cost.id === Number(line.id)) ?? {}
+  for (const line of sent ?? storedCosts.map((cost) => ({ ...cost, mermoney: cost.salemoney }))) {
+    const { id } = storedCosts.find((cost) => cost.id === Number(line.id)) ?? {}
     const { cname, ename, mermoney, merremark } = parseForm({ cname: '', ename: '', mermoney: 0, merremark: '' }, line)
     offerCosts.save({
       ...(!id && { salemoney: 0, saleremark: '' }),
@@ -536,7 +535,7 @@ export function confirmCosts(offer_id: number, sent: Partial<OfferCost>[] | unde
 }
 
 /**
- * All costs of an order or shipment have been registered, or not yet; it may have been deleted since they were refused.
+ * Notes whether all costs of an order or shipment are registered. The document may have been deleted meanwhile.
  */
 export function markCostsComplete(kind: '订单' | '出运单', id: number, finished: boolean) {
   const documents = kind === '订单' ? offers : waybills

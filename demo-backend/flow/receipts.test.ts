@@ -9,10 +9,10 @@ import { useDemoService } from '../useDemoService'
 const { ask } = useDemoService()
 const [sales, merchandiser, finance] = [3, 5, 8]
 
-const choose = (reveiveTarget: 'oaw' | 'o' | 'w') => orgsets.save({ id: 1, reveiveTarget })
+const claimFor = (reveiveTarget: 'oaw' | 'o' | 'w') => orgsets.save({ id: 1, reveiveTarget })
 
-/** What the screens tell of a paid order and its shipment, which sell for 14000 and cost 9000. */
-async function told(company: number, order: number, shipment: number) {
+/** Figures that screens show of a paid order and its shipment, which sell for 14000 and cost 9000. */
+async function shownFigures(company: number, order: number, shipment: number) {
   const [{ offer }, { waybill }] = [
     await ask(finance, `offer/getCheckInfo?offer_id=${order}`),
     await ask(finance, `waybill/getCheckInfo?id=${shipment}`),
@@ -30,14 +30,14 @@ async function told(company: number, order: number, shipment: number) {
   }
 }
 
-type Target = Parameters<typeof choose>[0]
+type Target = Parameters<typeof claimFor>[0]
 const settings: Target[] = ['oaw', 'o', 'w']
 
-/** Whoever claims receipts does so for the kinds of documents that the company has chosen, as long as they wait. */
+/** Claims the rest of all receipts for the kinds of documents that the company has chosen. */
 async function claimAll(target: Target, order: number, shipment: number, receipts: { id: number; money: number }[]) {
   const { list } = await ask(sales, 'collect/getCollectList2', { role: 'sale', size: 9999 })
   for (const { id: collectId, money } of receipts) {
-    const row = list.find((one: { id: number }) => one.id === collectId)
+    const row = list.find((receipt: { id: number }) => receipt.id === collectId)
     const targetlist = [
       ...(target.includes('o')
         ? [{ type: claimTypes.order, targetid: order, money: money - row?.offerReceiveMoney }]
@@ -45,15 +45,15 @@ async function claimAll(target: Target, order: number, shipment: number, receipt
       ...(target.includes('w') && shipment
         ? [{ type: claimTypes.shipment, targetid: shipment, money: money - row?.waybillReceiveMoney }]
         : []),
-    ].filter((one) => one.money > 0)
+    ].filter((target) => target.money > 0)
     if (targetlist.length) expect((await ask(finance, 'collect/receive', { collectId, targetlist })).code).toBe(1)
   }
 }
 
 test.each(settings.flatMap((first) => settings.map((then) => [first, then] as const)))(
-  'all screens agree on a paid shipment, and go on doing so, where receipts are claimed for %s, after its deposit for %s',
-  async (then, first) => {
-    choose(first)
+  'all screens agree on a paid shipment, if its deposit was claimed for %s and later receipts for %s',
+  async (first, then) => {
+    claimFor(first)
     const name = `${first} ${then}`
     const company = companies.add({ ...companies.by('user_id', sales)[0], id: undefined, name })
     const before = await ask(sales, 'Report/getPersonalReceiveReports')
@@ -64,14 +64,14 @@ test.each(settings.flatMap((first) => settings.map((then) => [first, then] as co
       addReceipt(`${name} ${money}`, { money, exchangeRate: 7, currencyEname: 'USD', registrationDate: today() })
     const deposit = receive(600)
     await claimAll(first, order.id, 0, [deposit])
-    choose(then)
+    claimFor(then)
     const { id } = addWaybill(name, { created: now() }, [{ line: linesOf(order)[0] }])
     const receipts = [deposit, receive(1400)]
 
     for (const later of [then, ...settings]) {
-      choose(later)
+      claimFor(later)
       await claimAll(later, order.id, id, receipts)
-      expect(await told(company.id, order.id, id), later).toEqual({
+      expect(await shownFigures(company.id, order.id, id), later).toEqual({
         profits: [5000, 5000],
         states: [2, 2],
         received: 14000,
@@ -79,7 +79,7 @@ test.each(settings.flatMap((first) => settings.map((then) => [first, then] as co
         owed: [0, 0],
       })
     }
-    choose('oaw')
+    claimFor('oaw')
   },
 )
 
@@ -98,8 +98,8 @@ test('where shipments alone claim receipts, goods leave before their order is pa
   }
   const ship = () => ask(merchandiser, 'waybill/addWaybill', { form, list: [line], offerCodelist: [] })
   expect(await ship()).toContain('还没有收款')
-  choose('w')
+  claimFor('w')
   expect(await ship()).toBe('done')
-  choose('oaw')
+  claimFor('oaw')
   orgsets.save({ id: 1, checkPayment })
 })

@@ -17,9 +17,9 @@ import {
   type StoredWaybillLine,
 } from './records'
 
-/** An order or a shipment, as far as its receipts go. */
+/** The fields of an order or shipment from which its receipts are calculated. */
 interface Payable {
-  own: readonly StoredClaim[]
+  ownClaims: readonly StoredClaim[]
   to: [currency: string, rate: number]
   finish: Finish
   goods(): number
@@ -29,7 +29,7 @@ const orderToPay = ({ id, currencyEname, exchange_rate, receiveFinish }: StoredO
   const goods = () => sumOf(offerProducts.by('offer_id', id), ({ price, amount }) => price * amount)
   const total = () => roundFloat(goods() + sumOf(offerCosts.by('offer_id', id), ({ salemoney }) => salemoney))
   return {
-    own: claims.by('offer_id', id),
+    ownClaims: claims.by('offer_id', id),
     to: [currencyEname, exchange_rate],
     finish: receiveFinish,
     goods,
@@ -39,7 +39,7 @@ const orderToPay = ({ id, currencyEname, exchange_rate, receiveFinish }: StoredO
 const shipmentToPay = ({ id, currencyEname, exchangeRate, receiveFinish, freight }: StoredWaybill): Payable => {
   const goods = () => sumOf(waybillProducts.by('waybillid', id), ({ price, count }) => price * count)
   return {
-    own: claims.by('waybillid', id),
+    ownClaims: claims.by('waybillid', id),
     to: [currencyEname, exchangeRate],
     finish: receiveFinish,
     goods,
@@ -48,15 +48,16 @@ const shipmentToPay = ({ id, currencyEname, exchangeRate, receiveFinish, freight
 }
 
 /**
- * The claims that pay for a document: its own, and those for the others that its goods are on, as far as they are shared, each
- * with the part that pays for it. `settled` is what the customer need not pay any more, as the others are settled.
+ * The claims that pay for a document, each with the part that does: its own, and shared ones of the `others`, which are
+ * an order's shipments or a shipment's orders. `settled` is the amount that the customer needn't pay any more, because
+ * the others count as settled.
  */
 function paymentsFor(document: Payable, others: [Payable, lines: StoredWaybillLine[]][]) {
-  const payments = document.own.map((claim) => ({ claim, part: 1 }))
+  const payments = document.ownClaims.map((claim) => ({ claim, part: 1 }))
   const goodsOf = (lines: StoredWaybillLine[]) => sumOf(lines, ({ price, count }) => price * count)
   let settled = 0
-  for (const [{ own, to, finish, total }, lines] of others) {
-    const shared = own.map((claim) => ({ claim, part: sharedPart(claim) })).filter(({ part }) => part)
+  for (const [{ ownClaims, to, finish, total }, lines] of others) {
+    const shared = ownClaims.map((claim) => ({ claim, part: sharedPart(claim) })).filter(({ part }) => part)
     if (!shared.length || !total() || !document.goods()) continue
     // More may be shipped than was ordered.
     const all = Math.max(
@@ -88,12 +89,15 @@ const paymentsForShipment = (waybill: StoredWaybill) =>
     ]),
   )
 
-/** What a document has received, in its own and in the base currency, and what the customer has paid, or need not pay. */
+/**
+ * The money that a document has received, in its own currency (`receiveMoney`) and in the base currency (`inBase`), and
+ * what the customer has paid, or needn't pay any more (`paid`).
+ */
 function receiptsOf({ payments, settled }: ReturnType<typeof paymentsFor>, to: [currency: string, rate: number]) {
-  const sum = (value: (own: StoredClaim[]) => number) => sumOf(payments, ({ claim, part }) => part * value([claim]))
+  const sum = (value: (rows: StoredClaim[]) => number) => sumOf(payments, ({ claim, part }) => part * value([claim]))
   return {
-    receiveMoney: sum((own) => receivedMoney(own, to)),
-    paid: roundFloat(sum((own) => paidMoney(own, to)) + settled),
+    receiveMoney: sum((rows) => receivedMoney(rows, to)),
+    paid: roundFloat(sum((rows) => paidMoney(rows, to)) + settled),
     inBase: sum(receivedInBase),
   }
 }
@@ -102,7 +106,7 @@ export const receiptsOfOrder = (order: StoredOffer) =>
 export const receiptsOfShipment = (waybill: StoredWaybill) =>
   receiptsOf(paymentsForShipment(waybill), [waybill.currencyEname, waybill.exchangeRate])
 
-/** As screens list them: of a claim that also pays for others, only the part that is for the document. */
+/** Claims for a document's list. If a claim also pays for others, its amounts are only the part for this document. */
 const claimsIn = ({ payments }: ReturnType<typeof paymentsFor>) =>
   payments.map(({ claim, part }) =>
     part === 1 ? claim : { ...claim, money: cents(part * claim.money), serviceMoney: cents(part * claim.serviceMoney) },
@@ -110,13 +114,13 @@ const claimsIn = ({ payments }: ReturnType<typeof paymentsFor>) =>
 export const claimsForOrder = (order: StoredOffer) => claimsIn(paymentsForOrder(order))
 export const claimsForShipment = (waybill: StoredWaybill) => claimsIn(paymentsForShipment(waybill))
 
-/** What accounts count as received, in the base currency: what a document sells for, if its kind claims no receipts. */
+/** The receipts in a document's accounts, in the base currency. If its kind can't claim receipts, its total counts. */
 export const accountedForOrder = (order: StoredOffer) =>
   canClaim('o') ? receiptsOfOrder(order).inBase : orderToPay(order).total() * order.exchange_rate
 export const accountedForShipment = (waybill: StoredWaybill) =>
   canClaim('w') ? receiptsOfShipment(waybill).inBase : shipmentToPay(waybill).total() * waybill.exchangeRate
 
-/** What a customer still owes; below 0 he has paid too much. Once a document is settled, no rest counts. */
+/** What a customer still owes, or a negative amount if he has paid too much. A settled document has no rest. */
 const owed = (rest: number, state: Progress) => roundFloat(state === progressStates.all ? Math.min(0, rest) : rest)
 export const owedForOrder = (order: OfferRow) =>
   owed(order.total_money - receiptsOfOrder(order).paid, order.receiving_state)

@@ -71,20 +71,20 @@ export interface Change {
   after: string
 }
 
-/** What is kept, without any figure that follows from other records: those are worked out in `sums.ts`. */
+/** A record as it is stored, without figures that follow from other records: `sums.ts` calculates these. */
 export type Stored<T> = T & Row
-/** Whoever sold it until then, "yyyy-MM-dd HH:mm:ss": what came in before stays his. */
+/** Former salespeople, each until a time ("yyyy-MM-dd HH:mm:ss"). Money that came in before still counts for them. */
 interface HandedOver {
   formerSellers?: { user_id: number; until: string }[]
 }
 export type StoredOffer = Stored<Offer> & HandedOver
 export type StoredOfferLine = Stored<OfferLine>
 export interface StoredPurchase extends Stored<Purchase> {
-  /** It has been approved once: its goods stay bought while a change waits for approval, or is refused. */
+  /** The order was approved once. Its goods stay bought while a change waits for approval, or is refused. */
   approved?: boolean
 }
 export interface StoredExpected extends Stored<PreReceive> {
-  /** Receipts that the order had when this was noted: others are to pay it. */
+  /** The receipts that the order had when this one was planned: only others can pay for it. */
   known: number[]
 }
 export type StoredPurchaseLine = Stored<PurchaseLine>
@@ -92,11 +92,11 @@ export type StoredWaybill = Stored<Waybill> & HandedOver
 export type StoredWaybillLine = Stored<WaybillLine>
 export type StoredDispatchLine = Stored<DispatchLine>
 export interface StoredClaim extends Stored<Claim> {
-  /** Made while only orders, or only shipments, could claim receipts: it counts for the others too. */
+  /** The claim was made while only orders, or only shipments, could claim receipts: it counts for both. */
   forBoth?: boolean
 }
 export interface StoredReceipt extends Stored<Receipt> {
-  /** The row of the bank's statement that it stands for: its own fields may have been corrected since. */
+  /** The row of the bank statement from which the receipt was imported. Finance may have corrected the receipt since. */
   statement?: Pick<Receipt, 'registrationDate' | 'payName' | 'currencyEname' | 'money' | 'collectCode2'>
 }
 export type StoredPayment = Stored<PaymentRequest>
@@ -107,7 +107,7 @@ export type StoredMove = Stored<StockMove>
 
 // Sales
 export const offers = collection<StoredOffer>('offers')
-/** Deleted once their money had been paid back: what was received and returned still names them. */
+/** Orders that were deleted after their money was paid back: the receipts still refer to them. */
 export const cancelledOrders = collection<StoredOffer>('cancelledOrders')
 export const offerProducts = collection<Stored<OfferLine>>('offerProducts')
 export const offerCosts = collection<Stored<OfferCost>>('offerCosts')
@@ -119,18 +119,19 @@ export const inquiryProducts = collection<Stored<InquiryLine>>('inquiryProducts'
 export const inquiryComments = collection<Stored<InquiryComment>>('inquiryComments')
 export const inquiryFiles = collection<Stored<InquiryFile>>('inquiryFiles')
 
-const present = (one: StoredOffer | StoredWaybill) => ('offerUserid' in one ? one.offerUserid : one.user_id)
-/** Who sold an order or shipment at a time. */
-export const sellerOn = (one: StoredOffer | StoredWaybill, time: string | number) => {
+const currentSeller = (document: StoredOffer | StoredWaybill) =>
+  'offerUserid' in document ? document.offerUserid : document.user_id
+/** The salesperson of an order or shipment at a time. */
+export const sellerOn = (document: StoredOffer | StoredWaybill, time: string | number) => {
   const text = typeof time === 'number' ? dayjs.unix(time).format('YYYY-MM-DD HH:mm:ss') : time
-  return one.formerSellers?.find(({ until }) => text <= until)?.user_id ?? present(one)
+  return document.formerSellers?.find(({ until }) => text <= until)?.user_id ?? currentSeller(document)
 }
-/** When claimed money came in: it is whose it was on that day, also if it is claimed late, or anew. */
+/** When claimed money came in. It counts for the seller of that day, also if it is claimed later, or claimed again. */
 export const receivedTime = ({ collectid, createTime }: StoredClaim) =>
   Math.min(createTime, dayjs(collects.get(collectid)!.registrationDate).endOf('day').unix())
-/** For whoever gives it away. */
-export const withFormerSeller = (one: StoredOffer | StoredWaybill) => ({
-  formerSellers: [...(one.formerSellers ?? []), { user_id: present(one), until: now() }],
+/** The field to save when an order or shipment goes to another salesperson. */
+export const withFormerSeller = (document: StoredOffer | StoredWaybill) => ({
+  formerSellers: [...(document.formerSellers ?? []), { user_id: currentSeller(document), until: now() }],
 })
 
 // Purchasing

@@ -46,7 +46,7 @@ export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures 
   const { id, beishu, count, product_id, offerProductid, offer_id } = line
   const ordered = offerProducts.get(offerProductid)
   const sent = dispatchProducts.by('waybillProductid', id)
-  const units = sent.map((one) => purchaseProducts.get(one.purchaseproductid)?.beishu ?? 1)
+  const units = sent.map((dispatched) => purchaseProducts.get(dispatched.purchaseproductid)?.beishu ?? 1)
   const pieces = sumOf(sent, ({ dispatchProductCount }) => dispatchProductCount)
   const dispatchCount = inUnits(snapToTotal(pieces, count * beishu, beishu, ...units), beishu)
   const missing = (100 * (count - dispatchCount)) / (count || 1)
@@ -59,13 +59,13 @@ export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures 
     waybillCount: ordered ? inUnits(amountOnShipments(ordered) * ordered.beishu, beishu) : 0,
     dispatchCount,
     dispatchState: enough ? 2 : progress(dispatchCount, count),
-    lockCount: locked(stockLocks.by('waybillProductid', id)),
+    lockCount: lockedCount(stockLocks.by('waybillProductid', id)),
   }
 }
-export const locked = (own: readonly { type: string; count: number }[]) =>
-  sumOf(own, ({ type, count }) => (type === '锁定' ? count : -count))
+export const lockedCount = (locks: readonly { type: string; count: number }[]) =>
+  sumOf(locks, ({ type, count }) => (type === '锁定' ? count : -count))
 
-/** What the closed books say of a line, else what its goods, taxes and duties come to. */
+/** The costs of a shipment line: those in closed books, else what its goods, taxes and duties cost now. */
 export function costsOfShipmentLine(
   line: StoredWaybillLine,
   { needDeclaration, exchangeRate }: StoredWaybill,
@@ -74,8 +74,8 @@ export function costsOfShipmentLine(
   return { ...costsOfLine(ordered, needDeclaration === '是', exchangeRate, line), ...line.accounted }
 }
 
-/** The date that says that a step has been reached. */
-const steps: (keyof WaybillTrace)[] = [
+/** A shipment has reached a step once it has the step's date. */
+const stepDates: (keyof WaybillTrace)[] = [
   'dingcangDate',
   'fahuoDate',
   'fangxingDate',
@@ -88,7 +88,7 @@ const steps: (keyof WaybillTrace)[] = [
 
 export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'): WaybillFigures {
   const { id, currencyEname, exchangeRate: rate, freight, payday, deliveryDate } = waybill
-  const own: [string, number] = [currencyEname, rate]
+  const ownCurrency: [string, number] = [currencyEname, rate]
   const lines = waybillProducts.by('waybillid', id)
   const figures = lines.map(waybillLineFigures)
   const totalPrice = roundFloat(freight + sumOf(figures, ({ fenxiangzongjia }) => fenxiangzongjia))
@@ -104,7 +104,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
     countryName: countryName(waybill.countryid),
     currency: currencyEname,
     totalPrice,
-    step: steps.findLastIndex((date) => waybill[date]) + 1,
+    step: stepDates.findLastIndex((date) => waybill[date]) + 1,
     receiveMoney,
     receiveState: receiptState(paid, totalPrice, rate, waybill.receiveFinish),
     receiveDigest: `${money(currencyEname, receiveMoney)} / ${numberFormat.format(totalPrice)}`,
@@ -112,7 +112,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
     dispatchState: tooMuch ? 3 : combineProgress(figures.map(({ dispatchState }) => dispatchState)),
     rebateStatus: rebate ? (rebates.get(rebate.rebateid)?.status ?? rebateStates.waits) : rebateStates.none,
     preRebateMoney: rebate?.money ?? sumOf(sold, (line) => line.rebate),
-    payMoney: chargedMoney(charges, own),
+    payMoney: chargedMoney(charges, ownCurrency),
     paydigests: paymentDigests(charges, language),
     lirunDigests: lines.length ? profitText(result) : '',
     profit: result.profit,
@@ -120,9 +120,9 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
   }
 }
 
-/** Labels of shipments that come and go by themselves; what is typed stands beside them. */
-const ownLabels = ['收款异常', '全部发货', '采购发票收齐', '费用发票收齐', '出口退税']
-export const typedShipmentLabels = (labels: string) => typedLabels(labels, ownLabels)
+/** Labels that follow from a shipment's figures. Users can type others. */
+const automaticLabels = ['收款异常', '全部发货', '采购发票收齐', '费用发票收齐', '出口退税']
+export const typedShipmentLabels = (labels: string) => typedLabels(labels, automaticLabels)
 
 export function waybillRow(waybill: StoredWaybill, language?: Language) {
   const figures = waybillFigures(waybill, language)
@@ -139,6 +139,6 @@ export function waybillRow(waybill: StoredWaybill, language?: Language) {
     costs > 0 && cents(invoicedCosts) >= cents(costs),
     figures.rebateStatus === rebateStates.paid,
   ]
-  const labels = [typedShipmentLabels(waybill.sysLabel), ...ownLabels.filter((_, at) => states[at])]
+  const labels = [typedShipmentLabels(waybill.sysLabel), ...automaticLabels.filter((_, at) => states[at])]
   return { ...waybill, ...figures, sysLabel: labels.filter(Boolean).join(',') }
 }

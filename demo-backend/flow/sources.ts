@@ -12,10 +12,10 @@ export function deliverySources(shipped: readonly StoredWaybillLine[]): Delivery
   const lines = shipped.flatMap(({ id }) => dispatchProducts.by('waybillProductid', id)).map(dispatchRow)
   const origin = ({ purchaseid, batch }: DispatchLineRow) => purchaseid || batch
   return [...new Set(lines.map(origin))].map((from) => {
-    const own = lines.filter((line) => origin(line) === from)
+    const group = lines.filter((line) => origin(line) === from)
     const [{ type, price, purchaseid, purchaseCode, supplierCompanyName: name, batch, inoutCode, productUnitCname }] =
-      own
-    const entry = { count: sumOf(own, (line) => line.dispatchProductCount), unit: productUnitCname, price }
+      group
+    const entry = { count: sumOf(group, (line) => line.dispatchProductCount), unit: productUnitCname, price }
     if (type === '库存') return { source: '库存', ...entry, batch, inoutCode }
     const purchase = purchases.get(purchaseid)!
     const purchaseOtherPayment = chargedInBase(chargesOn(purchaseid, '采购其他费用'))

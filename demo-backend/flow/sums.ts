@@ -59,7 +59,7 @@ import { heads } from './terms'
 
 // ---- Purchases
 
-/** Drafts and refused orders buy nothing, unless they were approved before: those goods may be on their way. */
+/** Drafts and refused purchase orders don't count, unless they were approved before: the goods may be on their way. */
 export function isBoughtLine({ purchaseid }: StoredPurchaseLine) {
   const { approved, approveState = 0 } = purchases.get(purchaseid) ?? {}
   return approved || isUnderWay(approveState)
@@ -84,31 +84,31 @@ function arrival(line: StoredPurchaseLine) {
 }
 
 /** What of a purchase line has been dispatched and taken into stock, in standard units. */
-const cameOf = ({ id }: StoredPurchaseLine) => ({
+const deliveredOf = ({ id }: StoredPurchaseLine) => ({
   dispatched: sumOf(dispatchProducts.by('purchaseproductid', id), (line) => line.dispatchProductCount),
   stocked: sumOf(stockMoves.by('purchaseproductid', id), ({ num }) => num),
 })
 
-function left(line: StoredPurchaseLine) {
+function deliveryCounts(line: StoredPurchaseLine) {
   const { id, count, beishu } = line
-  const { dispatched, stocked } = cameOf(line)
+  const { dispatched, stocked } = deliveredOf(line)
   const [dispatchCount, batchCount] = [dispatched, stocked].map((pieces) => inUnits(pieces, beishu))
   const units = dispatchProducts
     .by('purchaseproductid', id)
     .map(({ waybillProductid }) => waybillProducts.get(waybillProductid)?.beishu ?? 1)
-  const gone = snapToTotal(dispatched + stocked, count * beishu, beishu, ...units)
-  return { dispatchCount, batchCount, shengyushuliang: inUnits(count * beishu - gone, beishu) }
+  const delivered = snapToTotal(dispatched + stocked, count * beishu, beishu, ...units)
+  return { dispatchCount, batchCount, shengyushuliang: inUnits(count * beishu - delivered, beishu) }
 }
 
 export function purchaseLineFigures(line: StoredPurchaseLine): PurchaseLineFigures {
   const order = offerProducts.get(line.offerProductid)
   const offer = order && offers.get(order.offer_id)
-  const gone = left(line)
+  const delivered = deliveryCounts(line)
   return {
-    ...gone,
+    ...delivered,
     ...arrival(line),
     fenxiangzongjia: roundFloat(line.count * line.price),
-    dispatchState: progress(line.count - gone.shengyushuliang, line.count),
+    dispatchState: progress(line.count - delivered.shengyushuliang, line.count),
     offer_id: offer?.id ?? 0,
     offer_number: offer?.offer_number ?? '',
     offerUsername: userName(offer?.user_id),
@@ -116,13 +116,14 @@ export function purchaseLineFigures(line: StoredPurchaseLine): PurchaseLineFigur
   }
 }
 
-/** The dispatched lines that a purchase line's goods went into, also through a batch that it was the first to fill. */
-function leftFrom({ id }: StoredPurchaseLine): StoredDispatchLine[] {
+/** Dispatched lines with goods of a purchase line, also from a batch of stock that this line was the first to fill. */
+function dispatchedFrom({ id }: StoredPurchaseLine): StoredDispatchLine[] {
   const filled = stockMoves
     .by('purchaseproductid', id)
     .map(({ warebatchid }) => warebatchid)
     .filter(
-      (batch, at, all) => all.indexOf(batch) === at && stockMoves.by('warebatchid', batch)[0].purchaseproductid === id,
+      (batch, index, all) =>
+        all.indexOf(batch) === index && stockMoves.by('warebatchid', batch)[0].purchaseproductid === id,
     )
   return [
     ...dispatchProducts.by('purchaseproductid', id),
@@ -136,7 +137,7 @@ export const invoicedCount = (dispatchProductid: number) =>
 export const noticedCount = (dispatchProductid: number) =>
   sumOf(invoiceNoticeProducts.by('dispatchProductid', dispatchProductid), ({ count }) => count)
 
-/** Counted from the last of its goods. */
+/** The day until which a purchase order has to be paid, counted from its last delivery. */
 export function payDateOf({ id, payday }: StoredPurchase) {
   const [last] = purchaseProducts.by('purchaseid', id).map(({ deliveryDate }) => deliveryDate).sort().reverse() // prettier-ignore
   return last ? addDays(last, payday) : ''
@@ -145,12 +146,12 @@ export function payDateOf({ id, payday }: StoredPurchase) {
 export function purchaseFigures(purchase: StoredPurchase, language: Language = 'zh'): PurchaseFigures {
   const { id, currency, exchangeRate, payFinish } = purchase
   const lines = purchaseProducts.by('purchaseid', id)
-  const gone = lines.map((line) => ({ line, ...left(line) }))
+  const delivered = lines.map((line) => ({ line, ...deliveryCounts(line) }))
   const freight = sumOf(purchaseCosts.by('purchaseid', id), ({ money }) => money)
   const totalPrice = roundFloat(freight + sumOf(lines, ({ count, price }) => count * price))
   const charges = chargesOn(id, '采购单')
   const payed = paidForGoods(purchase)
-  const dispatched = lines.flatMap(leftFrom)
+  const dispatched = lines.flatMap(dispatchedFrom)
   return {
     createUsername: userName(purchase.user_id),
     freight,
@@ -161,11 +162,11 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
       manualState(payFinish, totalPrice - payed) ?? (totalPrice <= 0 ? 2 : progress(cents(payed), cents(totalPrice))),
     payDate: payDateOf(purchase),
     comeMoney: sumOf(lines, (line) => {
-      const { dispatched, stocked } = cameOf(line)
+      const { dispatched, stocked } = deliveredOf(line)
       return ((dispatched + stocked) * line.price) / (line.beishu || 1)
     }),
     fahuoState: combineProgress(
-      gone.map(({ line, shengyushuliang }) => progress(line.count - shengyushuliang, line.count)),
+      delivered.map(({ line, shengyushuliang }) => progress(line.count - shengyushuliang, line.count)),
     ),
     invoiceState: progress(
       sumOf(dispatched, ({ id }) => invoicedCount(id)),
@@ -174,7 +175,7 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
   }
 }
 
-/** What has been paid for the goods of a purchase; lists show what has been requested. */
+/** The amount paid for a purchase order's goods. Lists show the amount requested. */
 export const paidForGoods = ({ id, currency, exchangeRate }: StoredPurchase) =>
   chargedMoney(
     chargesOn(id, '采购单').filter(({ request }) => request.payState === paymentStates.paid),
@@ -183,12 +184,12 @@ export const paidForGoods = ({ id, currency, exchangeRate }: StoredPurchase) =>
 
 // ---- What goods cost
 
-/** Per standard unit, in the base currency. */
-const boughtAt = ({ price, beishu, purchaseid }: StoredPurchaseLine) =>
+/** The cost of a standard unit, in the base currency. */
+const purchasedUnitCost = ({ price, beishu, purchaseid }: StoredPurchaseLine) =>
   (price * purchases.get(purchaseid)!.exchangeRate) / (beishu || 1)
 export function unitCostOf({ purchaseproductid, warebatchid }: StoredDispatchLine) {
   const line = purchaseProducts.get(purchaseproductid)
-  return line ? roundFloat(boughtAt(line)) : (warebatches.get(warebatchid)?.price ?? 0)
+  return line ? roundFloat(purchasedUnitCost(line)) : (warebatches.get(warebatchid)?.price ?? 0)
 }
 
 function average(parts: { count: number; price: number }[]): number | undefined {
@@ -196,13 +197,17 @@ function average(parts: { count: number; price: number }[]): number | undefined 
   return count > 0 ? roundFloat(sumOf(parts, (part) => part.count * part.price) / count) : undefined
 }
 
-/** The average of what was dispatched, else of what was bought, else the order line's own. */
+/** The average price of the dispatched goods, else of the bought goods, else the purchase price in the order line. */
 function purchasePrice(line: StoredOfferLine, shipped: readonly StoredWaybillLine[]): number {
   const dispatched = shipped.flatMap(({ id }) => dispatchProducts.by('waybillProductid', id))
-  const bought = purchaseProducts.by('offerProductid', line.id).filter((one) => !one.is_bom && isBoughtLine(one))
+  const bought = purchaseProducts
+    .by('offerProductid', line.id)
+    .filter((purchased) => !purchased.is_bom && isBoughtLine(purchased))
   return (
-    average(dispatched.map((one) => ({ count: one.dispatchProductCount, price: unitCostOf(one) }))) ??
-    average(bought.map((one) => ({ count: one.count * one.beishu, price: boughtAt(one) }))) ??
+    average(dispatched.map((sent) => ({ count: sent.dispatchProductCount, price: unitCostOf(sent) }))) ??
+    average(
+      bought.map((purchased) => ({ count: purchased.count * purchased.beishu, price: purchasedUnitCost(purchased) })),
+    ) ??
     line.purchase ??
     0
   )
@@ -217,11 +222,11 @@ export interface LineCosts {
   processing: number
 }
 
-/** What the state refunds of the VAT in a purchase price. */
+/** The refund of the VAT in a purchase price. */
 export const rebateOf = (purchase: number, { vatrate, rebaterate }: Pick<OfferLine, 'vatrate' | 'rebaterate'>) =>
   ((purchase / (1 + vatrate / 100)) * rebaterate) / 100
 
-/** What an order line, or the part of it that is on a shipment, costs in the base currency. */
+/** The costs of an order line, or of the part of it that is on a shipment, in the base currency. */
 export function costsOfLine(
   line: StoredOfferLine,
   declared: boolean,
@@ -242,7 +247,7 @@ export function costsOfLine(
   }
 }
 
-/** In the base currency, and in percent of the receipts. */
+/** `profit` is in the base currency, `margin` in percent of the receipts. */
 export function profitOf(receipts: number, costs: number, lines: LineCosts[]) {
   const goods = sumOf(lines, ({ purchase, rebate, duty, processing }) => purchase + duty + processing - rebate)
   const profit = cents(receipts - costs - goods)
@@ -254,21 +259,23 @@ export const profitText = ({ profit, margin }: { profit: number; margin: number 
 
 // ---- Orders
 
-/** What an order line's product is made of; parts that were bought for it go on counting when the product changes. */
+/** The parts of an order line's product. If some were bought before the product's list changed, the former list counts. */
 export const partsListOf = (line: StoredOfferLine) => line.bill ?? bomLines.by('product_id', line.product_id)
 
-/** Parts that were bought for an order line's product, by the part. */
+/** Counts how much of a part was bought for an order line, in standard units. */
 const partsBought = (line: StoredOfferLine) => {
-  const own = purchaseProducts.by('offerProductid', line.id).filter((one) => one.is_bom && isBoughtLine(one))
+  const parts = purchaseProducts
+    .by('offerProductid', line.id)
+    .filter((purchased) => purchased.is_bom && isBoughtLine(purchased))
   return (product: number) =>
-    sumOf(own, ({ product_id, count, beishu }) => (product_id === product ? count * beishu : 0))
+    sumOf(parts, ({ product_id, count, beishu }) => (product_id === product ? count * beishu : 0))
 }
 const boughtWhole = (line: StoredOfferLine) =>
-  sumOf(purchaseProducts.by('offerProductid', line.id), (one) =>
-    !one.is_bom && isBoughtLine(one) ? one.count * one.beishu : 0,
+  sumOf(purchaseProducts.by('offerProductid', line.id), (purchased) =>
+    !purchased.is_bom && isBoughtLine(purchased) ? purchased.count * purchased.beishu : 0,
   )
 
-/** In standard units. Parts count as the whole kits that they make together. */
+/** The amount bought for an order line, in standard units. Parts count as the complete kits that they make. */
 function boughtFor(line: StoredOfferLine): number {
   const bill = line.is_bom ? partsListOf(line) : []
   const bought = partsBought(line)
@@ -276,7 +283,7 @@ function boughtFor(line: StoredOfferLine): number {
   return boughtWhole(line) + (kits.length ? Math.min(...kits) : 0)
 }
 
-/** What is still to be bought of the parts of an order line's product. */
+/** How much of each part still has to be bought for an order line. */
 export function partsToBuy(line: StoredOfferLine): { product_id: number; remaining_num: number }[] {
   const kits = line.amount * line.beishu - boughtWhole(line)
   const bought = partsBought(line)
@@ -286,7 +293,7 @@ export function partsToBuy(line: StoredOfferLine): { product_id: number; remaini
   }))
 }
 
-/** What shipments take of an order line, in its unit: it may have changed since they were written. */
+/** The amount of an order line that is on shipments, in the line's present unit: shipments may have a former one. */
 export function amountOnShipments({ id, amount, beishu }: StoredOfferLine) {
   const shipped = waybillProducts.by('offerProductid', id)
   const pieces = sumOf(shipped, (line) => line.count * line.beishu)
@@ -312,26 +319,26 @@ export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
 }
 const lineTotal = ({ price, amount }: Pick<OfferLine, 'price' | 'amount'>) => roundFloat(price * amount)
 
-/** Days after which an order should have been paid. */
+/** The day until which an order has to be paid. */
 export const offerDueDate = ({ gmt_create, delivery, payday }: StoredOffer) => addDays(gmt_create, delivery + payday)
-/** Without a number of days, nothing is ever overdue; nor is what nobody claims receipts for. */
+/** Nothing is overdue if the organisation has set no number of days, or claims no receipts for this kind of document. */
 export function overdue(date: string, book: 'o' | 'w') {
   const most = Number(orgset().orderReveiveOverdue)
   return canClaim(book) && most > 0 && !!date && addDays(date, most) < today()
 }
 
-/** A label that comes and goes by itself; what is typed stands beside it. */
-const late = '收款异常'
-export const typedLabels = (labels: string, ownLabels = [late]) =>
+/** A label that orders with overdue payments get automatically. Users can type others. */
+const overdueLabel = '收款异常'
+export const typedLabels = (labels: string, automaticLabels = [overdueLabel]) =>
   labels
     .split(',')
-    .filter((label) => label && !ownLabels.includes(label))
+    .filter((label) => label && !automaticLabels.includes(label))
     .join(',')
-const labelled = (labels: string, isLate: boolean) => [labels, isLate && late].filter(Boolean).join(',')
+const withOverdueLabel = (labels: string, isLate: boolean) => [labels, isLate && overdueLabel].filter(Boolean).join(',')
 
 export function offerFigures(offer: StoredOffer, language: Language = 'zh'): OfferFigures {
   const { id, currencyEname, exchange_rate: rate } = offer
-  const own: [string, number] = [currencyEname, rate]
+  const ownCurrency: [string, number] = [currencyEname, rate]
   const lines = offerProducts.by('offer_id', id)
   const costs = offerCosts.by('offer_id', id)
   const figures = lines.map(offerLineFigures)
@@ -340,7 +347,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
   const total_money = roundFloat(saleTotalCost + sumOf(lines, lineTotal))
   const { receiveMoney, paid } = receiptsOfOrder(offer)
   const charges = chargesOn(id, '订单')
-  // What the merchandiser expects to pay counts before the first bill comes.
+  // Until bills exceed them, the costs that the merchandiser expects count.
   const expected = sumOf(costs, ({ mermoney }) => Math.max(0, mermoney ?? 0))
   const result =
     offer.accounted ??
@@ -365,7 +372,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
         ? progressStates.needless
         : combineProgress(needed.map(({ purchaseState }) => purchaseState)),
     waybillState: combineProgress(figures.map(({ waybillCount }, at) => progress(waybillCount, lines[at].amount))),
-    payMoney: chargedMoney(charges, own),
+    payMoney: chargedMoney(charges, ownCurrency),
     paydigests: paymentDigests(charges, language),
     productDigests: lines
       .map(
@@ -378,7 +385,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
   }
 }
 
-/** As everybody sees it: with its figures, the labels and the state that follow from them. */
+/** An order as screens show it: with its figures, and the label and state that follow from them. */
 export function offerRow(offer: StoredOffer, language?: Language) {
   const figures = offerFigures(offer, language)
   const isLate =
@@ -389,7 +396,7 @@ export function offerRow(offer: StoredOffer, language?: Language) {
   return {
     ...offer,
     ...figures,
-    label: labelled(offer.label, isLate),
+    label: withOverdueLabel(offer.label, isLate),
     approve_state: offer.check_date ? offerStates.accounted : offer.approve_state,
   }
 }

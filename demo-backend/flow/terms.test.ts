@@ -29,14 +29,14 @@ test('numbers follow the pattern, count up within it and never repeat', () => {
 test('rates are in the base currency; a fixed one replaces the rate of quotations', () => {
   const euro = () => currencyList().find(({ ename }) => ename === 'EUR')!
   expect(euro()).toMatchObject({ exchangeRate: 7.72, balance: -0.07 })
-  // There and back, every figure is the old one.
+  // After a change of the base currency and back, every figure is the old one.
   const order = offers.find(({ currencyEname }) => currencyEname === 'EUR')!
   const { id } = offers.find(({ currencyEname }) => currencyEname === 'USD')!
   offers.save({ id, exchange_rate: 7.35 })
   const config = accountingConfigs.save({ id: accountingConfigs.rows[0].id, balance: 690000 })
   for (const code of ['USD', 'CNY']) changeBase(code)
   expect(accountingConfigs.get(config.id)!.balance).toBe(690000)
-  expect([order.id, id].map((one) => offers.get(one)!.exchange_rate)).toEqual([order.exchange_rate, 7.35])
+  expect([order.id, id].map((offer) => offers.get(offer)!.exchange_rate)).toEqual([order.exchange_rate, 7.35])
   orgsets.save({ id: 1, basicCurrency: 'USD' })
   expect([rateOf('USD'), rateOf('CNY'), euro().exchangeRate]).toEqual([1, 0.140845, 1.087324])
 })

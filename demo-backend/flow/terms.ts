@@ -20,14 +20,14 @@ import { orgset, type User } from '../seed/organisation'
 import { today } from '../time'
 import { offers, purchases, waybills } from './records'
 
-/** What documents choose from. */
+/** Lists from which documents choose. */
 export const currencies = collection<DayRate & Row>('currencies')
 export const rateAdjustments = collection<Pick<RateAdjustment, 'ename' | 'balance' | 'fixValue'> & Row>(
   'rateAdjustments',
 )
 export const paymentTerms = collection<PaymentTerm>('paymentTerms')
 export const orgCosts = collection<OrgCost>('orgCosts')
-/** One row. */
+/** Has a single row. */
 export const accountingConfigs = collection<AccountingConfig>('accountingConfigs')
 export const payTypes = collection<PayType>('payTypes')
 export const banks = collection<Bank>('banks')
@@ -36,12 +36,12 @@ export const shippers = collection<OrgShipper>('shippers')
 export const units = collection<Required<UnitEntry>>('units')
 export const hsCodes = collection<HsCode & Row>('hsCodes')
 export const templates = collection<DocTemplate>('templates')
-/** All of them have the id -1. */
+/** Templates that the service provides. The client gets all of them with the id -1. */
 export const systemTemplates = collection<Omit<DocTemplate, 'id'> & Row>('systemTemplates')
 
 export const templateList = (type: TemplateType): DocTemplate[] => [
-  ...systemTemplates.filter((one) => one.type === type).map((one) => ({ ...one, id: -1 })),
-  ...templates.filter((one) => one.type === type),
+  ...systemTemplates.filter((template) => template.type === type).map((template) => ({ ...template, id: -1 })),
+  ...templates.filter((template) => template.type === type),
 ]
 
 export const defaultHead = () => heads.find((head) => head.is_default === 1) ?? heads.rows[0]
@@ -53,7 +53,7 @@ export const rateColumns = [
   'china_bank_discount_price',
 ] as const
 const benchmark = () => (orgset().benchmarkRate === '现钞买入价' ? 'buying_price_of_banknote' : 'buying_rate')
-/** What the bank gives or takes for one of a currency, which it says in yuan, in the base currency. */
+/** The bank's rate for a currency, converted from yuan to the base currency. */
 export function bankRate(currency: DayRate, column: (typeof rateColumns)[number] = benchmark()) {
   const base = currencies.find(({ ename }) => ename === orgset().basicCurrency)?.[column] || 1
   return currency[column] / base
@@ -65,8 +65,10 @@ export function currencyList() {
   return currencies.rows.map((currency) => {
     const { id, ename } = currency
     const exchangeRate = round(bankRate(currency), 6)
-    const own = rateAdjustments.find((adjustment) => adjustment.ename === ename && ename !== basicCurrency)
-    const balance = own?.fixValue ? numAddArr([own.fixValue, -exchangeRate]) : Number(own?.balance) || 0
+    const ownAdjustment = rateAdjustments.find((adjustment) => adjustment.ename === ename && ename !== basicCurrency)
+    const balance = ownAdjustment?.fixValue
+      ? numAddArr([ownAdjustment.fixValue, -exchangeRate])
+      : Number(ownAdjustment?.balance) || 0
     return { id, ename, exchangeRate, balance }
   })
 }
@@ -79,21 +81,21 @@ export const rateOf = (ename: string) =>
 const series = collection<{ name: string; count: number } & Row>('series')
 
 function nextOf(name: string) {
-  const { id, count } = series.find((one) => one.name === name) ?? series.add({ name, count: 0 })
+  const { id, count } = series.find((row) => row.name === name) ?? series.add({ name, count: 0 })
   return series.save({ id, count: count + 1 }).count
 }
 
 type Document = 'offer1' | 'offer2' | 'offer3' | 'waybill' | 'purchase'
 
-/** The first number that no other document has: people type some, too, ahead of the series. */
-function free(kind: Document, next: () => string): string {
+/** The next number that no document has yet: users may have typed it before the series came to it. */
+function unusedNumber(kind: Document, next: () => string): string {
   const number = next()
   const others = {
     purchase: () => purchases.by('purchaseCode', number),
     waybill: () => waybills.by('waybillCode', number),
     offer: () => offers.by('offer_number', number),
   }
-  return others[kind.replace(/\d/, '') as keyof typeof others]().length ? free(kind, next) : number
+  return others[kind.replace(/\d/, '') as keyof typeof others]().length ? unusedNumber(kind, next) : number
 }
 
 interface Numbered {
@@ -114,7 +116,7 @@ export function documentNumber(
   const rules = orgset()
   const byOrder = { waybill: rules.waybillCustomCode2 === '1', purchase: rules.purchaseCustomCode2 === 'yes' }
   if (orders.length && byOrder[kind as keyof typeof byOrder]) {
-    return free(kind, () => orders.map((order) => `${order}-${nextOf(`${kind} ${order}`)}`).join('_'))
+    return unusedNumber(kind, () => orders.map((order) => `${order}-${nextOf(`${kind} ${order}`)}`).join('_'))
   }
   const values: Record<string, string> = {
     公司简称: defaultHead()?.sname ?? '',
@@ -125,11 +127,11 @@ export function documentNumber(
     供应商简称: supplier,
     人员简称: user.ab,
   }
-  // untranslated, as all variables of a pattern.
+  // Variables of a pattern aren't translated.
   const serial = '{序号}'
   const pattern = rules[`${kind}CustomCode`] || serial
   const text = pattern.replace(/\{(.+?)\}/g, (variable, name) => values[name] ?? variable)
   // A pattern without a serial number would name two documents alike.
   const numbered = text.includes(serial) ? text : `${text}-${serial}`
-  return free(kind, () => numbered.replaceAll(serial, String(nextOf(`${kind} ${text}`)).padStart(3, '0')))
+  return unusedNumber(kind, () => numbered.replaceAll(serial, String(nextOf(`${kind} ${text}`)).padStart(3, '0')))
 }

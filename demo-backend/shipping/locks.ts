@@ -4,14 +4,14 @@ import { editableWaybillLine, visibleWaybillLine } from '../flow/access'
 import { roundFloat } from '../flow/amounts'
 import { usableStock } from '../flow/goods'
 import { stockLocks, warebatches, type StoredWaybillLine } from '../flow/records'
-import { locked, waybillLineFigures } from '../flow/shipments'
+import { lockedCount, waybillLineFigures } from '../flow/shipments'
 import { userName } from '../people'
 import type { User } from '../seed/organisation'
 import { now } from '../time'
 
 /** The quantity of a batch that is locked for a shipment line. */
 export const heldFor = (waybillProductid: number, warebatchid: number) =>
-  locked(stockLocks.by('waybillProductid', waybillProductid).filter((lock) => lock.warebatchid === warebatchid))
+  lockedCount(stockLocks.by('waybillProductid', waybillProductid).filter((lock) => lock.warebatchid === warebatchid))
 
 export const hold = (waybillProductid: number, warebatchid: number, count: number, user: Pick<User, 'id'>) =>
   stockLocks.add({ waybillProductid, warebatchid, count, type: '锁定', user_id: user.id, createTime: now() })
@@ -27,7 +27,7 @@ export function release(waybillProductid: number, warebatchid: number, most: num
 /** Unlocks the stock that a shipment line no longer needs, from the newest lock on. */
 export function releaseSpare(line: StoredWaybillLine, user: Pick<User, 'id'>, needed = stillNeeded(line)) {
   const locks = stockLocks.by('waybillProductid', line.id)
-  let spare = roundFloat(locked(locks) - needed)
+  let spare = roundFloat(lockedCount(locks) - needed)
   for (const batch of new Set(locks.map(({ warebatchid }) => warebatchid).reverse())) {
     if (spare > 0) spare = roundFloat(spare - release(line.id, batch, spare, user))
   }
@@ -63,7 +63,7 @@ actions({
       return { warebatchid: batch.id, count }
     })
     for (const { warebatchid, count } of wanted) hold(line.id, warebatchid, count, call.user)
-    return data({ lockCount: locked(stockLocks.by('waybillProductid', line.id)) })
+    return data({ lockCount: lockedCount(stockLocks.by('waybillProductid', line.id)) })
   },
   'waybill/unlockBatch'(call) {
     releaseSpare(editableWaybillLine(call, call.id), call.user, 0)

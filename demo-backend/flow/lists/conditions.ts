@@ -14,22 +14,27 @@ export type Asker = Pick<Call, 'user' | 'language'>
 export const peopleInReports = (user: User) =>
   keepsBooks(user) ? users.rows : users.filter(({ id }) => staffOf(user).has(id))
 
-/** Whose figures of a day ("yyyy-MM-dd", or with its time) are meant; without one, of today. */
+/** The people whose figures count on a day ("yyyy-MM-dd", also with a time), or today. */
 export interface People {
   has(userId: number, date?: string): boolean
 }
 
-const present = (user: User): People => new Set(peopleInReports(user).map(({ id }) => id))
+const presentPeople = (user: User): People => new Set(peopleInReports(user).map(({ id }) => id))
 
-/** Sums that open no list: a leader's departments keep what was brought to them by whoever has left his people since. */
+/** People for sums that open no list. A manager's departments keep the figures of people who have left them since. */
 export function peopleInSums(user: User): People {
-  if (keepsBooks(user) || !isManager(user)) return present(user)
+  if (keepsBooks(user) || !isManager(user)) return presentPeople(user)
   const led = departmentsBelow(user.depid)
   return { has: (userId, date) => led.includes(departmentOn(userId, date)) }
 }
 
-/** Those of them that a report's figure was about: a person, or a department with all below it and who worked there then. */
-export function selectedPeople(type: unknown, typeid: unknown, user: User, people = present(user)): People | undefined {
+/** The people whom a report's figure is about: a person, or everybody who was in a department or below it on that day. */
+export function selectedPeople(
+  type: unknown,
+  typeid: unknown,
+  user: User,
+  people = presentPeople(user),
+): People | undefined {
   const id = Number(typeid)
   if (!id) return
   if (type === '个人' || type === '人员') return { has: (userId) => userId === id && people.has(id) }
@@ -37,16 +42,16 @@ export function selectedPeople(type: unknown, typeid: unknown, user: User, peopl
   return { has: (userId, date) => people.has(userId, date) && below.includes(departmentOn(userId, date)) }
 }
 
-/** Documents keep the name that they were written to; whoever looks for somebody knows his present one. */
+/** The names by which a document is found: the customer's when it was `written`, and his present one. */
 export const customerNames = (id: number, written: string) => [written, companies.get(id)?.name]
-/** Customers pay under names of their own, or their company's. */
+/** Whether a customer pays under this name: his company's, or another that he has paid under. */
 export function matchesPayer(payer: unknown, id: number) {
   const company = payer ? companies.get(id) : undefined
   return holds(payer, company?.payName, company?.name)
 }
 export const supplierNames = (id: number, written: string) => [written, suppliers.get(id)?.companyName]
 
-/** Customers whose first order lies so many days back. */
+/** Filters customers by the days since their first order. */
 export function matchesFirstOrder(query: { companyday?: string; companyday2?: string }): (company: number) => boolean {
   const { companyday: least, companyday2: most } = query
   if (!least && !most) return () => true

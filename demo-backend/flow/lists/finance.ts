@@ -15,9 +15,10 @@ import { claims, collects, invoices, payapplies, payapplyTargets, preReceives } 
 import { among, inRange, holds, ofId, sorted, within } from '../../lists'
 import { supplierNames, type Asker } from './conditions'
 
-/** Newest first. Who doesn't keep the books sees what is still to be claimed in the books that the organisation uses. */
+/** Newest first. Users who don't keep the books see only receipts that wait to be claimed. */
 export function listReceipts(query: Partial<ReceiptQuery>, { user }: Asker): ReceiptRow[] {
-  const mine = query.role !== 'sale' && keepsBooks(user) ? () => true : may(user, 'sell') ? waitsForClaim : () => false
+  const isListed =
+    query.role !== 'sale' && keepsBooks(user) ? () => true : may(user, 'sell') ? waitsForClaim : () => false
   return collects.rows
     .filter((receipt) => {
       const documents = () => claims.by('collectid', receipt.id).map(claimRow)
@@ -38,35 +39,35 @@ export function listReceipts(query: Partial<ReceiptQuery>, { user }: Asker): Rec
       )
     })
     .map((receipt) => ({ ...receipt, ...receiptFigures(receipt) }))
-    .filter((row) => (Number(query.id) ? seesReceipt(user, row) : mine(row)))
+    .filter((row) => (Number(query.id) ? seesReceipt(user, row) : isListed(row)))
     .sort((one, other) => other.registrationDate.localeCompare(one.registrationDate) || other.id - one.id)
 }
 
 export const receiptIdsOf = (offer_id: number) => claims.by('offer_id', offer_id).map(({ collectid }) => collectid)
 
 /**
- * What an order expects to receive, the next first. What has come pays for one after the other; what came before one was
- * noted rather pays for the part of the total that nobody has planned.
+ * The expected receipts of an order, the next first. The money that has come pays for one after the other. Money that had
+ * come before an expected receipt was planned pays for the unplanned part of the total first.
  */
 export function expectedReceiptsOf(order: OfferRow) {
   const { id, total_money, currencyEname, exchange_rate: rate } = order
-  const own = claims.by('offer_id', id)
+  const ownClaims = claims.by('offer_id', id)
   const planned = preReceives.by('offer_id', id)
   const isSettled = owedForOrder(order) <= 0
   let unplanned = Math.max(0, total_money - sumOf(planned, (one) => one.receiving_money))
   let left = receiptsOfOrder(order).paid
-  // Whoever notes the balance first hasn't planned the deposit: this pays for no plan.
-  const before = own.filter(({ collectid }) => planned.every(({ known }) => known.includes(collectid)))
+  // If only the balance was planned, a claim that pays for the rest is the deposit: it pays for no expected receipt.
+  const before = ownClaims.filter(({ collectid }) => planned.every(({ known }) => known.includes(collectid)))
   const open = roundFloat(unplanned - paidMoney(before, [currencyEname, rate]))
-  const deposit = own.find((one) => {
-    const paid = paidMoney([one], [currencyEname, rate])
+  const deposit = ownClaims.find((claim) => {
+    const paid = paidMoney([claim], [currencyEname, rate])
     const isLarger = planned.every(({ receiving_money }) => receiving_money < paid)
     return isLarger && paid <= open && receiptState(paid, open, rate) === progressStates.all
   })
   return planned
     .toSorted((one, other) => one.oper_date.localeCompare(other.oper_date))
     .map(({ known, ...expected }) => {
-      const since = own.filter((one) => one !== deposit && !known.includes(one.collectid))
+      const since = ownClaims.filter((claim) => claim !== deposit && !known.includes(claim.collectid))
       const other = covered(unplanned, left - paidMoney(since, [currencyEname, rate]))
       unplanned -= other
       left = roundFloat(left - other)
@@ -76,17 +77,17 @@ export function expectedReceiptsOf(order: OfferRow) {
     })
 }
 
-/** Claims of one book, newest first. */
+/** Claims for orders or for shipments, newest first. */
 export function listClaims(book: 'offer_id' | 'waybillid', query: Partial<ClaimQuery>, { user }: Asker): ClaimRow[] {
   const staff = staffOf(user)
   const receipt = collects.get(query.collectid)
-  const all = receipt ? seesReceipt(user, receipt) : keepsBooks(user)
+  const seesAll = receipt ? seesReceipt(user, receipt) : keepsBooks(user)
   return claims.rows
     .filter(
       (claim) =>
         claim[book] > 0 &&
         ofId(query.collectid, claim.collectid) &&
-        (all || staff.has(claim.user_id)) &&
+        (seesAll || staff.has(claim.user_id)) &&
         within(query.daterange?.[0], query.daterange?.[1], claim.createTime),
     )
     .map(claimRow)
@@ -98,26 +99,26 @@ export function listClaims(book: 'offer_id' | 'waybillid', query: Partial<ClaimQ
 
 /** Newest first, unless the query names a column. */
 export function listPayments(query: Partial<PaymentQuery>, { user }: Asker): PaymentRequestRow[] {
-  const lists = listsPayment(user)
-  // Unless somebody asks for other ones, only approved requests wait to be paid.
+  const isListed = listsPayment(user)
+  // Only approved requests can be paid, unless the query asks for another state.
   const isPayable = Number(query.payState) === paymentStates.open && !query.state
   const rows = payapplies.rows
     .filter((request) => {
-      const pays = (code: unknown, ...types: string[]) =>
+      const paysFor = (code: unknown, ...types: string[]) =>
         !code ||
         payapplyTargets
           .by('payapplyid', request.id)
           .some((target) => types.includes(target.targetType) && holds(code, targetCode(target) ?? target.targetCode))
       return (
-        lists(request) &&
+        isListed(request) &&
         holds(query.keyword, request.payCode, ...supplierNames(request.supplierid, request.supplierCompanyName)) &&
         among(query.type, request.payType) &&
         among(query.state, request.approveState) &&
         among(query.payState, request.payState) &&
         (!isPayable || request.approveState === approvalStates.passed) &&
-        pays(query.offerCode, '订单') &&
-        pays(query.waybillCode, '出运单') &&
-        pays(query.purchaseCode, '采购单', '采购其他费用') &&
+        paysFor(query.offerCode, '订单') &&
+        paysFor(query.waybillCode, '出运单') &&
+        paysFor(query.purchaseCode, '采购单', '采购其他费用') &&
         ofId(query.uidlist, request.user_id) &&
         within(query.daterange?.[0], query.daterange?.[1], request.createTime)
       )
@@ -127,7 +128,7 @@ export function listPayments(query: Partial<PaymentQuery>, { user }: Asker): Pay
   return sorted(rows, query.sortby, query.orderby)
 }
 
-/** Unless the user chose a column, the newest first; those without a date have only just come in. */
+/** Newest first, unless the query names a column. Invoices without a date are the newest. */
 export function listInvoices(query: Partial<InvoiceQuery>): InvoiceRow[] {
   const dated = ({ invoiceDate }: Invoice) => invoiceDate || '9'
   const rows = invoices.rows

@@ -34,8 +34,9 @@ export function inquiryRow(line: Stored<InquiryLine>): InquiryLineRow {
 
 /** The newest inquiry first, its goods in their order. */
 export function listInquiries(query: Partial<InquiryQuery>, { user }: Asker): InquiryLineRow[] {
-  const own = { 1: 'userid', 2: 'userid', 3: 'anUserid', 4: 'anUserid' } as const
-  const part = own[Number(query.type) as keyof typeof own]
+  // Types 1 and 2 are the user's own inquiries, 3 and 4 those that he answers; 1 and 3 have no answer yet.
+  const userFields = { 1: 'userid', 2: 'userid', 3: 'anUserid', 4: 'anUserid' } as const
+  const userField = userFields[Number(query.type) as keyof typeof userFields]
   return inquiryProducts.rows
     .filter(({ productid }) => products.get(productid))
     .map(inquiryRow)
@@ -46,7 +47,7 @@ export function listInquiries(query: Partial<InquiryQuery>, { user }: Asker): In
         among(query.reply, row.anTime ? 'yes' : 'no') &&
         ofId(query.anUserid, row.anUserid) &&
         ofId(query.productid, row.productid) &&
-        (!part || (row[part] === user.id && !!row.anTime === (Number(query.type) % 2 === 0))),
+        (!userField || (row[userField] === user.id && !!row.anTime === (Number(query.type) % 2 === 0))),
     )
     .sort((one, other) => other.inquiryid - one.inquiryid)
 }

@@ -10,7 +10,7 @@ import { customerNames, matchesFirstOrder, matchesPayer, selectedPeople, type As
 /** Orders from which a shipment takes lines. */
 const ordersOf = (waybillid: number) => new Set(waybillProducts.by('waybillid', waybillid).map((line) => line.offer_id))
 
-/** A delivery that lies ahead, at most so many days. */
+/** Whether an order is to be delivered within so many days from today. */
 const dueWithin = (count: unknown, { gmt_create, delivery }: StoredOffer) => {
   const date = addDays(gmt_create, delivery)
   return !count || (date >= today() && date <= dateAgo(-Number(count)))
@@ -20,7 +20,7 @@ const dueWithin = (count: unknown, { gmt_create, delivery }: StoredOffer) => {
 export function listOffers(query: OfferQuery, { user, language }: Asker): OfferRow[] {
   const works = worksOnOffer(user)
   const people = selectedPeople(query.type2, query.typeid, user)
-  const buys = matchesFirstOrder(query)
+  const hasFirstOrder = matchesFirstOrder(query)
   const ofShipment = Number(query.waybillid) ? ordersOf(Number(query.waybillid)) : undefined
   const matches = (offer: StoredOffer) => {
     const { id } = offer
@@ -37,7 +37,7 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
       ofId(query.uids, offer.user_id) &&
       ofId(query.user_id, offer.user_id) &&
       (!people || people.has(sellerOn(offer, countedOn), countedOn)) &&
-      buys(offer.company_id) &&
+      hasFirstOrder(offer.company_id) &&
       matchesPayer(query.payName, offer.company_id) &&
       (!query.productName ||
         lines().some((line) => holds(query.productName, line.productCname, line.productType, line.specification))) &&

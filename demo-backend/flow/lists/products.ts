@@ -24,18 +24,18 @@ import {
 import { among, inRange, holds, ofId, sorted, within } from '../../lists'
 import { supplierNames, type Asker } from './conditions'
 
-/** Groups may be kept to their departments and those above them. */
-function openGroups(user: User): (id: number) => boolean {
+/** Tests whether the user may see a product group: its departments and those above them may, if the organisation says so. */
+function visibleGroups(user: User): (id: number) => boolean {
   if (!orgset().productGroupDepControl || isAdmin(user)) return () => true
-  const own = departmentsBelow(user.depid)
+  const departments = departmentsBelow(user.depid)
   return (id) => {
     const group = productGroups.get(id)
-    return !group || group.depidlist.some((department) => own.includes(department))
+    return !group || group.depidlist.some((department) => departments.includes(department))
   }
 }
 
 const lastUsed = (id: number) => offerProducts.by('product_id', id).at(-1)?.id ?? 0
-const orders: Record<string, (product: ProductRow) => string | number> = {
+const sortKeys: Record<string, (product: ProductRow) => string | number> = {
   添加日期: ({ gmt_create }) => gmt_create,
   客户关注: ({ id }) => companyProducts.by('productid', id).length,
   最后使用: ({ id }) => lastUsed(id),
@@ -44,14 +44,14 @@ const orders: Record<string, (product: ProductRow) => string | number> = {
 
 /** Newest first, unless the query names an order. `picture`: only products that have this very file. */
 export function listProducts(query: ProductQuery, { user }: Pick<Asker, 'user'>, picture?: Buffer): ProductRow[] {
-  const open = openGroups(user)
+  const isVisible = visibleGroups(user)
   const groups = query.product_group_id ? groupsBelow(Number(query.product_group_id)) : undefined
   const terms = String(query.keyword ?? '').split(/[,，]/)
   const matches = (product: StoredProduct) => {
     const { id, cname, ename, model_number, standard, defined_standard, productCode, supplierName } = product
     const texts = [cname, ename, model_number, standard, defined_standard, productCode, supplierName]
     return (
-      open(product.product_group_id) &&
+      isVisible(product.product_group_id) &&
       ofId(query.ids, id) &&
       terms.every((term) => holds(term, ...texts)) &&
       (!groups || groups.includes(product.product_group_id)) &&
@@ -65,7 +65,7 @@ export function listProducts(query: ProductQuery, { user }: Pick<Asker, 'user'>,
       (!picture || filesOf(id, '图片').some(({ url }) => readStoredFile(url)?.equals(picture))) &&
       among(query.is_del, product.is_del) &&
       (!query.company_id ||
-        companyProducts.by('productid', id).some((one) => one.company_id === Number(query.company_id)))
+        companyProducts.by('productid', id).some(({ company_id }) => company_id === Number(query.company_id)))
     )
   }
   const rows = products.rows
@@ -77,10 +77,10 @@ export function listProducts(query: ProductQuery, { user }: Pick<Asker, 'user'>,
         (!query.stock || (query.stock === 'low' ? stockCount < (stockalert ?? 0) : stockCount >= (stockalert ?? 0))),
     )
     .reverse()
-  const value = orders[query.order_col ?? '']
-  return value
+  const keyOf = sortKeys[query.order_col ?? '']
+  return keyOf
     ? sorted(
-        rows.map((row) => ({ row, key: value(row) })),
+        rows.map((row) => ({ row, key: keyOf(row) })),
         'key',
         query.order_type,
       ).map(({ row }) => row)
@@ -99,7 +99,7 @@ export const listBatches = (query: Partial<BatchQuery>): StockBatchRow[] =>
         (!Number(query.haveUsableSurplus) || row.usableNum > 0),
     )
 
-/** Goods that came from a purchase order are known by its supplier's present name, too. */
+/** The supplier of stock from a purchase order: lists find the stock by his present name, too. */
 const supplierOf = ({ purchaseproductid }: { purchaseproductid: number }) =>
   purchases.get(purchaseProducts.get(purchaseproductid)?.purchaseid)?.supplierid ?? 0
 

@@ -43,14 +43,14 @@ import { customerNames, supplierNames, type Asker } from './conditions'
 const dayOf = (unix: number) => dayjs.unix(unix).format('YYYY-MM-DD')
 const orderOf = (line: StoredPurchaseLine) => offers.get(offerProducts.get(line.offerProductid)?.offer_id)
 
-const common = (query: CommonQuery, purchase: StoredPurchase, lines: readonly StoredPurchaseLine[]) =>
+const matchesCommon = (query: CommonQuery, purchase: StoredPurchase, lines: readonly StoredPurchaseLine[]) =>
   ofId(query.supplierid, purchase.supplierid) &&
   (!query.offerCode || lines.some((line) => holds(query.offerCode, orderOf(line)?.offer_number))) &&
   (!query.purpose || lines.some((line) => !!line.offerProductid === (query.purpose === 'gonghuo'))) &&
   (!query.hastax || lines.some((line) => flagged(query.hastax, line.vatrate > 0))) &&
   within(query.startDate, query.endDate, purchase.createTime)
 
-const named = (keyword: unknown, line: StoredPurchaseLine) =>
+const matchesProduct = (keyword: unknown, line: StoredPurchaseLine) =>
   holds(keyword, line.productCname, line.productType, line.specification, line.materialCode, line.remark)
 
 /** Newest first, unless the query names a column. */
@@ -62,14 +62,14 @@ export function listPurchases(query: PurchaseQuery, { user, language }: Asker): 
       return (
         sees(purchase) &&
         ofId(query.ids, purchase.id) &&
-        common(query, purchase, lines) &&
+        matchesCommon(query, purchase, lines) &&
         holds(
           query.keyword,
           purchase.purchaseCode,
           userName(purchase.user_id),
           ...supplierNames(purchase.supplierid, purchase.supplierCompanyName),
         ) &&
-        (!query.productKeyword || lines.some((line) => named(query.productKeyword, line))) &&
+        (!query.productKeyword || lines.some((line) => matchesProduct(query.productKeyword, line))) &&
         among(query.approveState, purchase.approveState) &&
         flagged(query.inspection, !!purchase.actQualitytestDate) &&
         (!query.hasFile || purchaseNotes.by('purchaseid', purchase.id).some(({ file }) => file))
@@ -106,24 +106,24 @@ export function purchaseLineRow(line: StoredPurchaseLine): PurchaseLineRow {
   }
 }
 
-/** Bought goods with their prices, as far as the caller may see them. */
+/** Lines of bought goods, without their prices if the caller may not see them. */
 export const redactLines = <Line extends object>({ user }: Asker, lines: Line[]) =>
   seesPurchases(user) ? lines : redactCosts(user, lines)
 
-/** Who sends goods or takes them into stock sees those of all buyers. */
+/** Users who dispatch goods or take them into stock see the lines of all buyers. */
 export function listPurchaseLines(query: PurchaseLineQuery, { user }: Asker): PurchaseLineRow[] {
-  const all = seesPurchases(user) || may(user, 'followOrders', 'manageProducts', 'addDispatches')
+  const seesAll = seesPurchases(user) || may(user, 'followOrders', 'manageProducts', 'addDispatches')
   const rows = purchaseProducts.rows
     .filter((line) => {
       const purchase = purchases.get(line.purchaseid)!
       return (
-        (all || purchase.user_id === user.id) &&
+        (seesAll || purchase.user_id === user.id) &&
         ofId(query.product_id, line.product_id) &&
         among(query.approveState, purchase.approveState) &&
-        common(query, purchase, [line]) &&
+        matchesCommon(query, purchase, [line]) &&
         holds(query.purchaseCode, purchase.purchaseCode) &&
         holds(query.supplierCompanyName, ...supplierNames(purchase.supplierid, purchase.supplierCompanyName)) &&
-        named(query.keyword, line)
+        matchesProduct(query.keyword, line)
       )
     })
     .map(purchaseLineRow)
@@ -148,7 +148,7 @@ export function supplierRow(supplier: Stored<Supplier>): SupplierRow {
   }
 }
 
-/** Everybody sees them all. */
+/** Every user sees all suppliers. */
 export const listSuppliers = (query: SupplierQuery): SupplierRow[] =>
   suppliers.rows
     .filter(
@@ -165,7 +165,7 @@ export const listSuppliers = (query: SupplierQuery): SupplierRow[] =>
             .by('supplierid', supplier.id)
             .some(({ name, phone, email }) => holds(query.keyword, name, phone, email))),
     )
-    // The record keeps the province and city of one who has left China.
+    // The record of a supplier who has moved abroad still has the province and city in China.
     .map((supplier) => ({
       ...supplierRow(supplier),
       ...(supplier.country_code !== 'CN' && { firstArea: '', secondArea: '' }),
@@ -180,7 +180,7 @@ export function quotationRow(quotation: Stored<SupplierQuotation>): SupplierQuot
 }
 export const listQuotations = (query: { supplierid?: unknown; productid?: unknown }) =>
   supplierProducts.rows
-    .filter((one) => ofId(query.supplierid, one.supplierid) && ofId(query.productid, one.productid))
+    .filter((quotation) => ofId(query.supplierid, quotation.supplierid) && ofId(query.productid, quotation.productid))
     .map(quotationRow)
 
 /** The last purchase of a product, per unit of that purchase. */
@@ -189,7 +189,7 @@ export function lastPurchase(productId: number) {
     .by('product_id', productId)
     .filter((line) => purchases.get(line.purchaseid)!.approveState === approvalStates.passed)
   const last = lines.reduce<StoredPurchaseLine | undefined>((newest, line) => {
-    const time = (one: StoredPurchaseLine) => purchases.get(one.purchaseid)!.createTime
+    const time = (purchased: StoredPurchaseLine) => purchases.get(purchased.purchaseid)!.createTime
     return newest && time(newest) >= time(line) ? newest : line
   }, undefined)
   const purchase = last && purchases.get(last.purchaseid)!
@@ -229,7 +229,9 @@ function waitingLine(line: StoredOfferLine): WaitingLine {
   const { paid } = receiptsOfOrder(offer)
   const { purchaseCount } = offerLineFigures(line)
   const makers = supplierProducts.by('productid', product_id)
-  const shipped = waybillProducts.by('offerProductid', id).map((one) => ({ one, ...waybillLineFigures(one) }))
+  const shipmentLines = waybillProducts
+    .by('offerProductid', id)
+    .map((shipped) => ({ shipped, ...waybillLineFigures(shipped) }))
   return {
     ...line,
     offer_number: offer.offer_number,
@@ -245,9 +247,12 @@ function waitingLine(line: StoredOfferLine): WaitingLine {
     unitlist: unitsOf(product),
     purchaseCount,
     allBatchNum: productStock(product_id),
-    waybillDigest: shipped
+    waybillDigest: shipmentLines
       .filter(({ dispatchState }) => dispatchState < progressStates.all)
-      .map(({ one, dispatchCount }) => `${waybills.get(one.waybillid)!.waybillCode}: ${dispatchCount} / ${one.count}`),
+      .map(
+        ({ shipped, dispatchCount }) =>
+          `${waybills.get(shipped.waybillid)!.waybillCode}: ${dispatchCount} / ${shipped.count}`,
+      ),
     delivery: offer.delivery,
     mark: offer.mark,
     offerUsername: userName(offer.user_id),

@@ -30,7 +30,7 @@ import { customerNames, matchesFirstOrder, matchesPayer, selectedPeople, supplie
 export function listWaybills(query: WaybillQuery, { user, language }: Asker): WaybillRow[] {
   const works = worksOnWaybill(user)
   const people = selectedPeople(query.type, query.typeid, user)
-  const buys = matchesFirstOrder(query)
+  const hasFirstOrder = matchesFirstOrder(query)
   const matches = (waybill: StoredWaybill) => {
     const { id, deliveryDate, sjzyDate } = waybill
     const countedOn = (query.accountState ? waybill.accountingQueryDate : sjzyDate) || now()
@@ -41,7 +41,7 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
       works(waybill) &&
       ofId(query.companyid, waybill.companyid) &&
       (!people || people.has(sellerOn(waybill, countedOn), countedOn)) &&
-      buys(waybill.companyid) &&
+      hasFirstOrder(waybill.companyid) &&
       (!Number(query.offerid) || lines().some((line) => line.offer_id === Number(query.offerid))) &&
       matchesPayer(query.payName, waybill.companyid) &&
       (!query.productKeyword ||
@@ -86,7 +86,7 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
         among(query.step, row.step),
     )
     .sort((one, other) => other.createTime - one.createTime || other.id - one.id)
-  // Currencies differ.
+  // Totals are in different currencies: sort them by their value in the base currency.
   const worth = ({ totalPrice, exchangeRate }: WaybillRow) => totalPrice * exchangeRate
   return sorted(rows, query.orderBy, query.sortBy, query.orderBy === 'totalPrice' ? worth : undefined)
 }
