@@ -12,7 +12,7 @@ import {
   getPoolRules,
   saveEntry,
   saveHoldingLimit,
-  turnPoolSwitch,
+  savePoolSwitch,
   type PoolRules as Rules,
 } from './customers/customers.api'
 import DictionaryEntries from './customers/DictionaryEntries.vue'
@@ -114,7 +114,7 @@ test('ticks set quickly one after the other are all stored, and stay', async () 
 test('a switch shows the stored value, even if the settings can’t be read afterwards', async () => {
   const rules = { showtab: 1, showphone: 1, showcontact: 1 } as Rules
   vi.mocked(getPoolRules).mockResolvedValueOnce(listed(rules)).mockRejectedValue(new LostRequest('x', 404))
-  vi.mocked(turnPoolSwitch).mockResolvedValueOnce(done).mockRejectedValue(new LostRequest('x', 404))
+  vi.mocked(savePoolSwitch).mockResolvedValueOnce(done).mockRejectedValue(new LostRequest('x', 404))
   const screen = mount(PoolRules, { global })
   await flushPromises()
   const shown = () => screen.findAll('[role=switch]').map((one) => one.attributes('aria-checked'))

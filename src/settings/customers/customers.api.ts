@@ -56,7 +56,7 @@ const switches = {
   showcontact: (on: 0 | 1) => $http.post('config/showContact', { showcontact: on }),
 }
 export type PoolSwitch = keyof typeof switches
-export const turnPoolSwitch = (name: PoolSwitch, on: 0 | 1) => switches[name](on)
+export const savePoolSwitch = (name: PoolSwitch, on: 0 | 1) => switches[name](on)
 export const saveDropRule = ({ id, is_autofullsup, autofullsupday }: PoolRules) =>
   $http.post('config/updateautofullsup', { id, is_autofullsup, autofullsupday })
 
