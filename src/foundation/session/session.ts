@@ -12,7 +12,9 @@ export interface SessionUser {
   auths: number[]
   /** `roleCodes` */
   roles: number[]
-  [field: string]: unknown
+  /** The account, with which the user logs in again after his login has ended. */
+  email?: string
+  phone?: string
 }
 
 export interface LoginRecord {
