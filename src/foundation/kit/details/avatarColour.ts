@@ -1,4 +1,4 @@
-/** Always the same colour for a name; none for an empty one. */
+/** The colour of an avatar: always the same for a name, none without a name. */
 export function avatarColour(name: string): string | undefined {
   let hash = 0
   for (let index = 0; index < name.length; index++) hash = (Math.imul(hash, 31) + name.charCodeAt(index)) | 0

@@ -44,7 +44,7 @@ const axis = {
   splitLine: { lineStyle: { color: '#eef1f6' } },
 }
 
-/** The one look of all charts; each says only what is its own. */
+/** The common style of all charts. */
 echarts.registerTheme('calm', {
   color: ['#006ebe', '#4fa9e6', '#a9d8ff', '#7d93ad', '#c9d3e0', '#14213a', '#2f8f83', '#9bcfc7'],
   title: { textStyle: { color: ink, fontSize: 14, fontWeight: 600 }, subtextStyle: small },

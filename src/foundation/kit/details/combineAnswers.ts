@@ -4,8 +4,8 @@ type Asked = Record<string, Promise<Answer<unknown>> | undefined>
 type Found<Part> = Part extends Promise<{ data?: infer Data }> ? NonNullable<Data> : undefined
 
 /**
- * What a form opens with, in one answer: `combineAnswers({ lists: getLists(), stored: id ? getRecord(id) : undefined })`.
- * Whatever was asked for must be there: a form without the record that it edits would store it as a second one.
+ * Joins the answers that a form needs into one: `combineAnswers({ lists: getLists(), stored: id ? getRecord(id) : undefined })`. If one
+ * of them fails, all do: without its record, the form would store a second one.
  */
 export async function combineAnswers<Parts extends Asked>(
   parts: Parts,

@@ -7,7 +7,7 @@ import { columnsOf } from '../lists/columns'
 type Line = Packing & { pack_name?: string } & Record<string, unknown>
 const TableColumn = columnsOf<Line>()
 
-/** How the goods of an editor's lines are packed: the last columns of its table. `quantity` names the line's field. */
+/** The last columns of an editor's table, for the packing of the goods. `quantity` is the name of the line's field. */
 export const PackingColumns: FunctionalComponent<{ quantity: string }> = ({ quantity }) => [
   h(TableColumn, { label: t('包装方式'), width: 76 }, { default: ({ row }: { row: Line }) => t(row.pack_name ?? '') }),
   h(TableColumn, { label: t('包装内数量'), prop: 'packNum', width: 84, align: 'right' }),

@@ -1,6 +1,6 @@
 import type { FileReference } from '../../server/files'
 
-/** What notes of all kinds have; those that aren't stored yet have no `id`. */
+/** The fields that all kinds of notes have; a note without an `id` isn't stored yet. */
 export interface NoteRecord {
   id?: number
   content: string

@@ -3,11 +3,11 @@ import { basicinfo } from '../../app/config'
 
 export interface CleanOptions {
   /**
-   * The markup will stand apart from the page (shadow tree, frame, editor) and keeps its looks. Within the page only
-   * colour and weight of its text remain: anything else could take the client's place.
+   * The HTML is shown apart from the page (in a shadow tree, an iframe or the editor) and keeps its styles. Within the page, only
+   * colours and font weights stay: other styles could cover the client.
    */
   apart?: boolean
-  /** Leaves out pictures that strangers' servers would have to be asked for. */
+  /** Leaves out pictures from other servers. */
   blockPictures?: boolean
 }
 
@@ -21,10 +21,10 @@ const attributes =
   'align alt background bgcolor border cellpadding cellspacing class color colspan coords dir face height href hspace ' +
   'id lang link name nowrap rowspan shape size span src start style summary text title type usemap valign vspace width'
 
-/** Of its own, so that its hooks and settings touch no other user of the library. */
+/** A purifier of our own: its hooks don't affect other users of the library. */
 const purifier = createPurifier(globalThis.window)
 
-// Office programs wrap their sheets in a comment, which the purifier would take for hidden markup.
+// Office programs put style sheets into a comment, which the purifier would remove as hidden HTML.
 purifier.addHook('beforeSanitizeElements', (node) => {
   if (node instanceof HTMLStyleElement) node.textContent = node.textContent.replace(/<!--|-->/g, '')
 })
@@ -33,16 +33,16 @@ const hasScheme = (address: string) => /^[a-z][a-z\d+.-]*:/i.test(address)
 
 const looksWithin = /^(color|background-color|font-weight)$/
 
-/** What would lift a piece out of its place, or move it. */
+/** Properties that would move an element out of its place. */
 const placing = new RegExp(
   '^(--|position|z-index|inset|transform|translate|rotate|scale|offset|animation|transition|view-|anchor|behavior|' +
     '-moz-binding|-webkit-app)',
 )
 
-/** Where an address stands for a picture; anywhere else it has no business in a letter. */
+/** Properties in which an address means a picture; in other properties, addresses are removed. */
 const pictured = /^(background-image|list-style-image|border-image-source|content)$/
 
-/** Pictures that are in the markup itself, or that our own service keeps. */
+/** Whether a picture is in the HTML itself or on our own service. */
 function isOwnPicture(address: string): boolean {
   if (/^(data:image\/|cid:|blob:)/i.test(address)) return true
   const own = [basicinfo.baseurl, ...(basicinfo.osspreview ?? [])].filter(Boolean)
@@ -63,17 +63,17 @@ class Cleaner {
     return false
   }
 
-  /** Addresses hide in many notations: what the browser has not brought into its plain form is not let through. */
+  /** Addresses can be written in many ways: only values that the browser has brought into its plain form are allowed. */
   private admitsValue(value: string): boolean {
     if (!value || /[\\]|\b(var|env|attr|image|image-set|src|element|expression)\(/i.test(value)) return false
     const count = value.match(/url\(/gi)?.length ?? 0
-    // Nobody has so many; reading them can take minutes.
+    // No real letter has so many, and reading them could take minutes.
     if (count > 20) return false
     const addresses = [...value.matchAll(/url\("?([^")]*)"?\)/gi)]
     return addresses.length === count && addresses.every(([, url]) => this.admits(url))
   }
 
-  /** Takes away whatever could load something or lift the piece out of its place. */
+  /** Removes properties that could load something or move the element out of its place. */
   private cleanStyle(style: CSSStyleDeclaration) {
     for (const name of Array.from(style)) {
       const value = style.getPropertyValue(name)
@@ -85,7 +85,7 @@ class Cleaner {
     }
   }
 
-  /** An empty picture keeps the size that the missing one was given. */
+  /** Gives a removed picture's place the size that the picture had. */
   private holdPlace(picture: HTMLElement) {
     picture.setAttribute('src', 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==')
     picture.setAttribute('data-blocked', '')
@@ -108,7 +108,7 @@ class Cleaner {
   private cleanSheet(text: string): string {
     const sheet = new CSSStyleSheet()
     sheet.replaceSync(text)
-    // A text within the rules must not end the element that holds them.
+    // A text in a rule must not end the `style` element.
     return this.cleanRules(sheet.cssRules).replaceAll('</', '<\\/')
   }
 
@@ -131,13 +131,13 @@ class Cleaner {
 }
 
 export interface CleanTree {
-  /** Belongs to an inert document: nothing in it has loaded. */
+  /** Stands in an inert document, in which nothing loads. */
   sheet: HTMLElement
-  /** How many pictures were left out. */
+  /** The number of pictures that were left out. */
   blocked: number
 }
 
-/** As `cleanHtml`, as elements; the looks of the markup's own `body` stay on the outermost one. */
+/** Like `cleanHtml`, but returns elements; the styles of the HTML's `body` are on the outermost one. */
 export function cleanTree(markup: string, options: CleanOptions = {}): CleanTree {
   const { apart } = options
   const page = purifier.sanitize(markup, {
@@ -153,7 +153,7 @@ export function cleanTree(markup: string, options: CleanOptions = {}): CleanTree
   if (page.dir) sheet.dir = page.dir
   for (const name of ['style', 'dir', 'class'])
     if (body.hasAttribute(name)) sheet.setAttribute(name, body.getAttribute(name)!)
-  // Older letters have their colours so, often without the "#".
+  // Older letters have their colours in these attributes, often without the "#".
   const colour = (name: string) => body.getAttribute(name)?.replace(/^(?=[\da-f]{6}$)/i, '#') ?? ''
   sheet.style.backgroundColor ||= colour('bgcolor')
   sheet.style.color ||= colour('text')
@@ -165,7 +165,7 @@ export function cleanTree(markup: string, options: CleanOptions = {}): CleanTree
   return { sheet, blocked: cleaner.blocked }
 }
 
-/** Foreign markup made harmless: nothing in it runs, sends, or leaves its place. */
+/** Makes foreign HTML harmless: nothing in it runs, sends data or leaves its place. */
 export function cleanHtml(markup: string | null | undefined, options: CleanOptions = {}): string {
   if (!markup) return ''
   const { sheet } = cleanTree(markup, options)

@@ -1,10 +1,10 @@
-/** Elements of a region, each with its twin in a copy. */
+/** Pairs the elements of a region with those of its copy. */
 export function twins<E extends Element>(region: Element, copy: Element, selector: string) {
   const copies = copy.querySelectorAll<E>(selector)
   return Array.from(region.querySelectorAll<E>(selector), (element, index) => [element, copies[index]] as const)
 }
 
-/** A copy as the user sees it: what he typed and what was drawn is not part of an element's markup. */
+/** Copies a region as the user sees it, with typed values and drawings, which `cloneNode` leaves out. */
 export function copyOf(region: HTMLElement): HTMLElement {
   const copy = region.cloneNode(true) as HTMLElement
   for (const [input, twin] of twins<HTMLInputElement>(region, copy, 'input')) {

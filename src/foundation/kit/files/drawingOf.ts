@@ -1,10 +1,10 @@
 import { file2Base64 } from '../../util/files'
 import { copyOf, twins } from './copyOf'
 
-/** On paper, things are twice as sharp as on the window. */
+/** Pixels per CSS pixel: paper needs twice as many as the screen. */
 export const sharpness = 2
 
-/** What a picture shows, no larger than it will be drawn: photos have many megabytes. */
+/** A picture as a data URL, no larger than it will be drawn, as photos may have many megabytes. */
 async function contentOf(picture: HTMLImageElement) {
   const { naturalWidth, naturalHeight, width, height } = picture
   const scale = sharpness * Math.max(width / naturalWidth, height / naturalHeight)
@@ -15,27 +15,27 @@ async function contentOf(picture: HTMLImageElement) {
   return file2Base64(await canvas.convertToBlob())
 }
 
-/** Rules as they hold in this window: to a drawing, its own size is that of the window. */
-const inForce = (rules: CSSRuleList): string[] =>
+/** The style rules that apply in this window: in a drawing, media queries would see the drawing's size. */
+const appliedRules = (rules: CSSRuleList): string[] =>
   [...rules].flatMap((rule) => {
     if (!(rule instanceof CSSMediaRule)) return rule.cssText
-    return matchMedia(rule.conditionText).matches ? inForce(rule.cssRules) : []
+    return matchMedia(rule.conditionText).matches ? appliedRules(rule.cssRules) : []
   })
 
 function rulesOf(sheet: CSSStyleSheet) {
   try {
-    return inForce(sheet.cssRules)
+    return appliedRules(sheet.cssRules)
   } catch {
-    // Browsers' extensions add sheets that nobody may read.
+    // Scripts may not read the style sheets of browser extensions.
     return []
   }
 }
 
-/** What XML can't hold: control characters, and half an emoji where a text was cut. */
-const unwritable = /(?![\t\n\r])[\p{Cc}\p{Cs}\uFFFE\uFFFF]/gu
-const write = (element: Element) => new XMLSerializer().serializeToString(element).replace(unwritable, '')
+/** Characters that XML can't contain: control characters, and half an emoji at the end of a cut text. */
+const notInXml = /(?![\t\n\r])[\p{Cc}\p{Cs}\uFFFE\uFFFF]/gu
+const write = (element: Element) => new XMLSerializer().serializeToString(element).replace(notInXml, '')
 
-/** Rules name what stands around a region, which also passes on its font and colours. Here it takes no room. */
+/** Wraps the copy in copies of its parents, as style rules name them and fonts are inherited from them. They take no room. */
 function withSurroundings(copy: Element, { parentElement: around }: Element): Element {
   if (!around) return copy
   const shell = around.cloneNode() as HTMLElement
@@ -47,8 +47,8 @@ function withSurroundings(copy: Element, { parentElement: around }: Element): El
 const emptyShells = '[data-shell]::before, [data-shell]::after { content: none !important }'
 
 /**
- * A part of the page, as it stands at the call, as a picture that can be drawn at any size. The page's own rules go along:
- * to ask for the style of each element would take minutes. Pictures from other origins need `crossorigin`.
+ * Makes a picture of a part of the page, which can be drawn at any size. The page's style rules are copied into it, as reading the
+ * style of each element would take minutes. Pictures from other origins need `crossorigin`.
  */
 export async function drawingOf(region: HTMLElement): Promise<HTMLImageElement> {
   const { offsetWidth: width, offsetHeight: height } = region
@@ -59,7 +59,7 @@ export async function drawingOf(region: HTMLElement): Promise<HTMLImageElement> 
     const { width, height } = getComputedStyle(picture)
     Object.assign(twin.style, { width, height })
     if (picture instanceof HTMLCanvasElement) return
-    // Those that can't be had leave their place empty.
+    // The place of a picture that can't be read stays empty.
     for (const source of ['src', 'srcset']) twin.removeAttribute(source)
     if (picture.naturalWidth && picture.width) twin.src = await contentOf(picture)
   })

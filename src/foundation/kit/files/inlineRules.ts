@@ -1,21 +1,21 @@
 const names = /(^|[\s>+~(])[a-z]|::/gi
 const classes = /[.[]|(?<!:):(?!:|(where|is|not|has)\()/gi
 
-/** Ids go before classes, attributes and states, these before names of elements. */
+/** The specificity of a selector: ids count most, then classes, attributes and states, then element names. */
 function weightOf(selector: string) {
   const count = (kind: RegExp) => selector.replace(/"[^"]*"/g, '').match(kind)?.length ?? 0
   return count(/#/g) * 1e6 + count(classes) * 1e3 + count(names)
 }
 
-/** Each selector of a list has a weight of its own. */
+/** Splits a list of selectors, as each has its own specificity. */
 function selectorsOf({ selectorText }: CSSStyleRule) {
   const single = selectorText.match(/(\([^)]*\)|[^,(])+/g) ?? []
-  // Nobody means hundreds, which could take minutes.
+  // Hundreds of selectors could take minutes, and no author needs so many.
   return single.length < 100 && single.every((one) => CSS.supports(`selector(${one})`)) ? single : [selectorText]
 }
 
 const holds = ({ conditionText }: CSSMediaRule) =>
-  // The reader's taste is not the one of whoever gets the letter.
+  // Dark mode and the like are settings of this user, not of the recipient.
   !conditionText.includes('prefers-') && matchMedia(conditionText).matches
 
 const styleRules = (rules: CSSRuleList): CSSStyleRule[] =>
@@ -25,8 +25,8 @@ const styleRules = (rules: CSSRuleList): CSSStyleRule[] =>
   })
 
 /**
- * Spreadsheets, word processors and other people's letters keep their looks in rules; a letter that takes a piece of
- * them along takes the looks, not the rules. Those for the selectors of `baggage` are left out.
+ * Writes the style rules of a pasted or quoted document into the `style` of its elements, so that a part of it keeps its looks in a
+ * letter. Rules whose selectors match `baggage` are left out.
  */
 export function inlineRules(page: Document, baggage?: RegExp) {
   const rules = [...page.querySelectorAll('style')].flatMap((element) => {
@@ -35,7 +35,7 @@ export function inlineRules(page: Document, baggage?: RegExp) {
     element.remove()
     return styleRules(sheet.cssRules)
   })
-  // The last of the weightiest wins, so it comes first: what an element has already stays.
+  // Strongest rules first, as a property that an element already has isn't overwritten.
   const looks = rules
     .filter(({ selectorText }) => !baggage?.test(selectorText))
     .flatMap((rule) =>
@@ -52,7 +52,7 @@ export function inlineRules(page: Document, baggage?: RegExp) {
           if (!(priority ? target.style.getPropertyPriority(name) : target.style.getPropertyValue(name)))
             target.style.setProperty(name, style.getPropertyValue(name), priority)
     }
-  // Some mail programs skip such values.
+  // Some mail programs ignore `!important` values.
   for (const { style } of page.querySelectorAll<HTMLElement>('[style*="!important"]'))
     style.cssText = style.cssText.replaceAll(' !important', '')
 }

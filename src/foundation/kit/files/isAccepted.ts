@@ -1,4 +1,4 @@
-/** Whether a file is of one of the kinds that a file input's `accept` names; drops and pastes pass the input by. */
+/** Checks a dropped or pasted file against an `accept` attribute, as the browser does only for chosen files. */
 export function isAccepted(file: { name: string; type: string }, accept = ''): boolean {
   const kinds = accept.toLowerCase().split(',').map((kind) => kind.trim()).filter(Boolean) // prettier-ignore
   return (

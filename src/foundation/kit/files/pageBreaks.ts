@@ -1,17 +1,17 @@
 const isPartOfTable = (element: Element) => element.matches('thead, tbody')
 const isText = (node: Node): node is Text => node instanceof Text && !!node.data.trim()
 
-/** The first thing in `parent` that ends below `limit`, and is small enough to stay whole: a row, a line, a paragraph. */
+/** The first element in `parent` that ends below `limit` and is small enough to stay whole, such as a row or a paragraph. */
 function firstBelow(parent: Element, limit: number, whole: number): HTMLElement | undefined {
   for (const child of parent.children as HTMLCollectionOf<HTMLElement>) {
     const { height, bottom } = child.getBoundingClientRect()
     if (!height || bottom <= limit) continue
-    // Sums stay together.
+    // The rows with the sums stay together.
     if (child.matches('tfoot')) return child.firstElementChild as HTMLElement
     if (child.matches('tr') || !child.childElementCount || [...child.childNodes].some(isText)) return child
     if (height < whole && !isPartOfTable(child)) return child
     const found = firstBelow(child, limit, whole)
-    // A table's head doesn't end a page.
+    // The head of a table must not be the last line of a page: the whole table moves.
     return child.matches('table') && found?.matches('tbody > :first-child') ? child : found
   }
 }
@@ -19,7 +19,7 @@ function firstBelow(parent: Element, limit: number, whole: number): HTMLElement 
 type Undo = () => void
 const headOf = (row: Element) => (row.closest('tbody') && row.closest('table')?.tHead) || undefined
 
-/** Room of this height above the element; on the new page a row stands under its table's head again. */
+/** Adds room of this height above the element. If it is a row, the table's head is repeated on the new page. */
 function pushDown(element: HTMLElement, height: number): Element[] {
   if (!element.matches('tr')) {
     const room = document.createElement('div')
@@ -36,7 +36,7 @@ function pushDown(element: HTMLElement, height: number): Element[] {
   return [room, ...again]
 }
 
-/** The place in a text where its first line ends below `limit`; nothing if all of it stands above. */
+/** The place in a text where the first line below `limit` begins; undefined if the whole text stands above. */
 function lineBelow(text: Text, limit: number) {
   const range = document.createRange()
   const endsBelow = (end: number) => {
@@ -56,12 +56,12 @@ function lineBelow(text: Text, limit: number) {
   return { start: above, top: range.getBoundingClientRect().top }
 }
 
-/** What is taller than a page runs on: the first line below `limit` goes down to `next`, in every cell of a row. */
+/** Breaks an element that is taller than a page: the first line below `limit` moves down to `next`, in every cell of a row. */
 function partLines(element: HTMLElement, limit: number, next: number): Undo[] {
   const isRow = element instanceof HTMLTableRowElement
   return [...(isRow ? element.cells : [element])].map((box) => {
     const { verticalAlign } = box.style
-    // Whatever stood in the middle would move with every line that does.
+    // Vertically centred content would move with each line.
     if (isRow) box.style.verticalAlign = 'top'
     const undo = () => void (box.style.verticalAlign = verticalAlign)
     const texts = document.createTreeWalker(box, NodeFilter.SHOW_TEXT)
@@ -85,11 +85,11 @@ function partLines(element: HTMLElement, limit: number, next: number): Undo[] {
 }
 
 /**
- * Nothing is cut in two where a page ends (all in pixels): what stands there begins the next page, below its margin. Gives
- * the way to undo it.
+ * Moves elements that would be cut at the end of a page to the next page, below its margin (all in pixels). Returns a function that
+ * undoes this.
  */
 export function breakPages(region: HTMLElement, pageHeight: number, margin: number): Undo {
-  // Where the region is scrolled, the browser would keep in place what is in sight, and all else would move.
+  // In a scrolled region, the browser would keep the visible part in place and move everything else.
   region.style.overflowAnchor = 'none'
   const undoing: Undo[] = []
   const { top } = region.getBoundingClientRect()

@@ -14,7 +14,7 @@ export interface PrintOptions {
   closeCallback?: () => void
 }
 
-/** What is scrolled on the window stands at full length on paper; tables take the least width that they need. */
+/** Styles for paper: nothing scrolls, and tables have their least width. */
 const onPaper = `
   html, body { height: auto; overflow: visible; background: #fff }
   body { padding: 12px; print-color-adjust: exact }
@@ -29,11 +29,11 @@ const onPaper = `
   @page { margin: 12mm }
   @media print { body { padding: 0 } }`
 
-/** The pixels between the margins of a sheet of A4. */
+/** The width of an A4 page between its margins, in pixels. */
 const upright = 703
 const across = 1032
 
-/** What is wider than the paper gets smaller; what is much wider stands across it. */
+/** Shrinks a page that is wider than the paper; prints a much wider one in landscape format. */
 function fitPaper({ body, head, documentElement: { clientWidth } }: Document) {
   body.style.width = `${upright}px`
   const width = body.scrollWidth
@@ -46,7 +46,7 @@ function fitPaper({ body, head, documentElement: { clientWidth } }: Document) {
   head.append(style)
 }
 
-/** With all rows of its tables, and marks on what is scrolled. */
+/** Copies a region with all rows of its tables, and marks the elements that scroll. */
 async function wholeCopyOf(region: HTMLElement) {
   printed.value = region
   await nextTick()
@@ -57,7 +57,7 @@ async function wholeCopyOf(region: HTMLElement) {
   return copy
 }
 
-/** Fills a frame with the region and the page's looks; done when its style sheets and pictures are there. */
+/** Fills an iframe with the region and the page's styles, and waits for style sheets and pictures. */
 export async function fillPrintFrame(frame: HTMLIFrameElement, region: HTMLElement, title: string) {
   const page = frame.contentDocument!
   page.title = title
@@ -73,7 +73,7 @@ export async function fillPrintFrame(frame: HTMLIFrameElement, region: HTMLEleme
   fitPaper(page)
 }
 
-/** Prints one region of the page, after a look at it when the options ask for a preview. */
+/** Prints a part of the page, with a preview first if the options ask for it. */
 export function printRegion(options: PrintOptions) {
   const region = document.getElementById(options.id)
   if (!region) return console.warn('nothing to print', options.id)

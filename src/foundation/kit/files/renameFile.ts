@@ -1,12 +1,12 @@
 export interface FileEntry {
   name: string
-  /** As typed, without the ending. */
+  /** The typed name, without the file's ending. */
   newname?: string
   /** The name before the last change. */
   oldname?: string
 }
 
-/** Gives an entry the name that was typed; its ending stays, and a file without one gets none. */
+/** Renames an entry; the file's ending stays. */
 export function renameFile(entry: FileEntry) {
   const typed = entry.newname?.trim()
   if (!typed) return

@@ -7,7 +7,7 @@ interface Paper {
   /** The file's name without its ending. */
   name: string
   form: 'picture' | 'pdf'
-  /** A4 across instead of upright. */
+  /** A4 in landscape format. */
   wide?: boolean
 }
 
@@ -33,10 +33,10 @@ async function loadPictures(element: HTMLElement) {
   await Promise.allSettled(pictures.map((picture) => picture.decode()))
 }
 
-/** What a browser draws at most, in pixels of a picture's side. */
+/** The largest side of a canvas, in pixels. */
 const limit = 16_000
 
-/** A JPEG of what stands between two heights of a drawing. */
+/** A JPEG of the part of a drawing between two heights. */
 function draw(drawing: HTMLImageElement, top = 0, bottom = drawing.height): Promise<Blob> {
   const scale = Math.min(sharpness, limit / (bottom - top))
   const canvas = new OffscreenCanvas(drawing.width * scale, (bottom - top) * scale)
@@ -47,7 +47,7 @@ function draw(drawing: HTMLImageElement, top = 0, bottom = drawing.height): Prom
   return canvas.convertToBlob({ type: 'image/jpeg', quality: 0.92 })
 }
 
-/** A drawing on as many pages as it needs; between them the window answers. */
+/** A PDF of a drawing, with as many pages as it needs. Between the pages, the window can react. */
 export async function pdfOf(drawing: HTMLImageElement, wide?: boolean): Promise<Blob> {
   const { jsPDF } = await import('jspdf')
   const paper = new jsPDF({ unit: 'mm', format: 'a4', orientation: wide ? 'landscape' : 'portrait' })
@@ -62,7 +62,7 @@ export async function pdfOf(drawing: HTMLImageElement, wide?: boolean): Promise<
   return paper.output('blob')
 }
 
-/** The region as it is broken into pages, which nobody sees: it is copied before the window is drawn again. */
+/** A drawing of the region with its page breaks. They are undone before the window is drawn again, so the user doesn't see them. */
 function brokenDrawingOf(element: HTMLElement, wide?: boolean) {
   const { height, width } = paperSize(wide)
   const pixel = element.offsetWidth / width
@@ -74,7 +74,7 @@ function brokenDrawingOf(element: HTMLElement, wide?: boolean) {
   }
 }
 
-/** Saves a part of the page as a JPEG, or as an A4 PDF that shows it over as many pages as it needs. */
+/** Saves a part of the page as a JPEG, or as an A4 PDF with as many pages as it needs. */
 export async function saveRegion(element: HTMLElement, { name, form, wide }: Paper): Promise<void> {
   try {
     await loadPictures(element)

@@ -6,18 +6,18 @@ import { $mMessage } from '../../util/toast'
 import { useLoad } from '../details/useLoad'
 import { useSubmit } from '../forms/useSubmit'
 
-/** What phones send: photographed invoices, which the service reads at once, files of customers, rebates' papers. */
+/** Files from phones: photos of invoices, whose text the service reads at once, files of customers, and papers for rebates. */
 const types = { invoice: [1, 'phoneInvoice'], customer: [2, 'phoneFile'], rebate: [3, 'phoneFile'] } as const
 
 /**
- * Files that arrive from a phone that has read this form's code: `code` is the picture that leads the phone to its page,
- * `latest` fetches what came before. `take` gets what the service sends for this type, newest first.
+ * Receives files that the user sends from his phone: `code` is the QR code that opens the upload page there, `latest` fetches earlier
+ * files. `take` gets the files, the newest first.
  */
 export function usePhoneUpload<Upload>(type: keyof typeof types, take: (uploads: Upload[]) => void) {
   const [number, pushKind] = types[type]
   const { inFront } = useScreenTab()
 
-  /** Where the code leads. */
+  /** The address in the QR code. */
   let page = ''
   const code = useLoad(async () => {
     const [{ renderSVG }, reply] = await Promise.all([import('uqr'), $http.get<string>(`UWP/getQrcode?type=${number}`)])
@@ -26,7 +26,7 @@ export function usePhoneUpload<Upload>(type: keyof typeof types, take: (uploads:
   })
 
   useSocketObserver(({ kind, key, data }) => {
-    // A service that doesn't say which code was read means the form that the user sees.
+    // If the service doesn't say which code was scanned, the files belong to the form in front.
     if (kind === pushKind && (key ? page.includes(key) : inFront.value)) take([data as Upload])
   })
 
@@ -34,7 +34,7 @@ export function usePhoneUpload<Upload>(type: keyof typeof types, take: (uploads:
     const { ok, data } = await $http.get<Upload[] | { code: number; data?: string }>(
       `UWP/getRecentFileList?type=${number}`,
     )
-    // An invoice comes as it was pushed, only in writing.
+    // Here an invoice comes as JSON text, with the same content as in the push message.
     const uploads = Array.isArray(data)
       ? data
       : data?.code === pushCodes[pushKind] && data.data

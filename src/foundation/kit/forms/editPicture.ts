@@ -15,7 +15,7 @@ async function change(picture: HTMLImageElement, { action, box }: Change): Promi
   return new File([await canvas.convertToBlob()], 'picture.png', { type: 'image/png' })
 }
 
-/** Lets the user crop a picture of the letter, or change its size; the result is stored as a picture of its own. */
+/** Lets the user crop a picture of the letter or change its size; the result is stored as a new picture. */
 export function editPicture(editor: Jodit, picture: HTMLImageElement, upload: UploadPicture) {
   const tool = new Jodit.modules.ImageEditor(editor)
   const save = async (_name: unknown, changes: Change, close: () => void, fail: (failure: Error) => void) => {

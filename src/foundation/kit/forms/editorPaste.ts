@@ -2,7 +2,7 @@ import { readWordListItems, wrapWordListItems } from 'jodit/esm/core/helpers/htm
 import { cleanHtml } from '../files/cleanHtml'
 import { inlineRules } from '../files/inlineRules'
 
-/** "1、" and "①" count as "1." does. "一、" has no list that every mail program knows, and stays a text. */
+/** Turns typed list marks into lists: "1、" and "①" count like "1.". "一、" stays text, as not every mail program has such lists. */
 function readLists(page: Document) {
   for (const marker of page.querySelectorAll<HTMLElement>('p [style*="mso-list" i]')) {
     const paragraph = marker.closest('p')!
@@ -13,11 +13,11 @@ function readLists(page: Document) {
   return readWordListItems(page.body)
 }
 
-/** The pictures of a word processor's RTF, in their order; nothing in the place of a drawing. */
+/** The pictures in a word processor's RTF, in their order; undefined for a drawing. */
 const picturesIn = (rtf: string) =>
   rtf.split(/\\pict\b/).flatMap((part, index, parts) => {
     const [, kind] = /\\(png|jpeg|emf)blip/.exec(part) ?? []
-    // Older programs get each picture a second time.
+    // This is the same picture once more, for older programs.
     if (!kind || /\\nonshppict\s*\{$/.test(parts[index - 1]?.slice(-20))) return []
     const [code] = /(89504e47|ffd8ff)[\da-f\s]*/i.exec(part) ?? []
     if (kind === 'emf' || !code) return [undefined]
@@ -26,12 +26,12 @@ const picturesIn = (rtf: string) =>
   })
 
 /**
- * Word processors name files of their own for the pictures within a text, and put the pictures beside it. True if one is
- * missing.
+ * In a word processor's HTML, pictures have addresses of local files; the pictures themselves are in the RTF. Puts them into the HTML;
+ * true if one is missing.
  */
 function takePictures(page: Document, rtf: string) {
   const places = [...page.querySelectorAll<HTMLImageElement>('img:is([src^="file:" i], [src^="cid:" i])')]
-  // Those of bullets come first.
+  // The RTF begins with the pictures of bullets.
   const pictures = places.length ? picturesIn(rtf).slice(-places.length) : []
   for (const [index, place] of places.entries()) {
     const picture = pictures.length === places.length && pictures[index]
@@ -41,7 +41,7 @@ function takePictures(page: Document, rtf: string) {
   return places.some((place) => !place.isConnected)
 }
 
-/** Not every mail program keeps the breaks and blanks of preformatted text. */
+/** Writes line breaks and blanks of preformatted text as HTML, as not every mail program keeps them. */
 function breakLines(page: HTMLElement) {
   for (const text of page.querySelectorAll<HTMLElement>('pre, [style*="white-space"]')) {
     if (!text.matches('pre') && !text.style.whiteSpace.startsWith('pre')) continue
@@ -52,10 +52,10 @@ function breakLines(page: HTMLElement) {
   }
 }
 
-/** The browser knows by it where whole lines end: one goes on in the next. */
+/** The class of a `br` that tells the browser that a whole line was pasted: the caret then goes to the next line. */
 const lineEnd = 'Apple-interchange-newline'
 
-/** Lines without a block of their own would be taken apart, and blanks at the edge dropped. */
+/** Gives single lines a block, or the browser would take them apart, and keeps blanks at the edges. */
 function holdEdges(page: HTMLElement) {
   const end = page.lastChild instanceof HTMLBRElement ? page.lastChild : undefined
   end?.remove()
@@ -73,17 +73,17 @@ function holdEdges(page: HTMLElement) {
 const parse = (markup: string) => new DOMParser().parseFromString(markup, 'text/html')
 
 /**
- * What enters a letter from the clipboard: its text, structure and looks, without the other program's baggage. `rtf` is the
- * same text as word processors give it beside. `lacks`: a picture could not be read.
+ * Cleans pasted HTML for a letter: text, structure and styles stay. `rtf` is the same text as RTF, which word processors copy, too.
+ * `lacks`: a picture couldn't be read.
  */
 export function cleanPasted(markup: string, rtf: string) {
   const fragment = /<!--StartFragment-->([\s\S]*)<!--EndFragment-->/i.exec(markup)?.[1]
   const fromOffice = /class="?Mso|xmlns:(w|x)=|mso-/i.test(markup)
-  // In front of a body, blanks would be lost.
+  // Blanks before the `body` would be lost.
   const page = parse(fromOffice ? markup : '<body>' + (fragment ?? markup))
   const lacks = takePictures(page, rtf)
   if (fromOffice) {
-    // First: each rule that becomes a style pushes out those that no browser knows.
+    // Before `inlineRules`: writing a style removes the properties that no browser knows, and lists are told by them.
     const items = readLists(page)
     inlineRules(page, /^(\*|table|td|tr|col|br)$/)
     wrapWordListItems(items)
@@ -93,14 +93,14 @@ export function cleanPasted(markup: string, rtf: string) {
     if (element.className !== lineEnd) element.removeAttribute('class')
     element.removeAttribute('id')
     if (element.matches('style, img:not([src])')) element.remove()
-    // A word processor's empty line: one would write on behind its blank.
+    // A word processor's empty line contains a blank, after which the user would write on.
     if (element.matches('p') && element.textContent === '\u00a0') element.innerHTML = '<br>'
   }
   breakLines(cleaned)
-  // One cell of a sheet is a piece of text: as a table it would tear the sentence.
+  // A single cell of a spreadsheet is pasted as text, not as a table in the middle of a sentence.
   const [cell, another] = cleaned.querySelectorAll('td, th')
   if (cell && !another && cell.textContent === cleaned.textContent.trim()) cleaned.replaceChildren(...cell.childNodes)
-  // Line ends of the markup itself would be taken for blanks and lines.
+  // Line ends of the HTML source would be taken for blanks and lines.
   cleaned.innerHTML = cleaned.innerHTML.replace(/(?<=^\s*(<\w[^>]*>\s*)*)[\r\n]\s*|[\r\n]\s*(?=(<\/\w+>\s*)*$)/g, '')
   return { content: holdEdges(cleaned), lacks }
 }

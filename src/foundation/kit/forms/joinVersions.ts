@@ -121,7 +121,9 @@ export function joinVersions<Stored>(
     })
     const isEdited = (row: unknown) => {
       const theirs = stored.get(row)
-      return isFields(row) && isFields(theirs) && !isSameValue({ ...row, ...ignoredFields }, { ...theirs, ...ignoredFields })
+      return (
+        isFields(row) && isFields(theirs) && !isSameValue({ ...row, ...ignoredFields }, { ...theirs, ...ignoredFields })
+      )
     }
     if (was.some((row) => !find(mine, row) && isEdited(row))) clashes.add(t('{}：你删除的行，别人修改过', title))
     const others = added.filter((row) => !find(mine, row))

@@ -12,7 +12,7 @@ function show(field: HTMLInputElement, text: string) {
   field.dispatchEvent(new Event('input'))
 }
 
-/** The day is about to be written out. */
+/** Selects the date once it is written out in full. */
 async function mark(field: HTMLInputElement) {
   await nextTick()
   if (field === document.activeElement) field.select()
@@ -20,27 +20,27 @@ async function mark(field: HTMLInputElement) {
 
 interface Days {
   format(): string
-  /** What stood in a field before. */
+  /** The text that a field had before the typing. */
   former(field: number): string
-  /** Without its year, a day is the nearest one that fits; without this, it is one that is looked up. */
+  /** For forms: a day typed without a year is the nearest one that fits. Without this, as in searches, it is a day of this year or the last. */
   fits?: (day: Date) => boolean
-  /** Where the period begins that the day ends, if another field says so. */
+  /** The first day of the period, if it stands in another field. */
   since?(): string | Date | null | undefined
   refuses?(day: Date): boolean | undefined
 }
 
 /**
- * `heed`, for `@focus` of a date picker, reads what is typed before the picker does, which by itself takes "12-24" for a
- * day of 2001 and 30 February for one in March. What is no day, or none that can be chosen, gives way to the former text of
- * the field. The end of a period is the first such day from its beginning on: "12-29" ~ "1-2". A time alone is one of the
- * day that stands there, or of today. What is typed after Enter, or after a choice in the calendar, replaces the day.
+ * Reads typed dates in place of the date picker, which would take "12-24" for a day of 2001, and 30 February for a day in March.
+ * `heed` belongs to its `@focus`. If the text is no date, or one that can't be chosen, the field's former text comes back. The end of
+ * a period is the first such day after its beginning: "12-29" ~ "1-2". A time without a date means the day in the field, or today.
+ * After Enter or a choice in the calendar, the text is selected, so that typing replaces it.
  */
 export function typedDates({ format, former, fits, since, refuses }: Days) {
   const refuse = useRefusal()
-  /** The end of a period that lies in the year after its beginning because it was typed without one. */
+  /** The end of the period, if it was typed without a year and taken for a day of the year after the beginning. */
   let late = ''
 
-  /** What the field of the end shows once the period begins earlier: "9-30", typed after 1 October, may be this year's. */
+  /** The end of the period after its beginning was changed to an earlier day: "9-30" may then mean the year before. */
   function endFrom(start: string | Date, end: string) {
     const sooner = dayjs(end).subtract(1, 'year')
     return end && end === late && !sooner.isBefore(start) ? sooner.format(format()) : end
@@ -60,12 +60,12 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
     const start = begins ? dayjs(begins).toDate() : undefined
     const isTime = part(format()).includes('HH') && /^\d+:/.test(value.normalize('NFKC').trim())
     const typed = isTime ? `${former(index).split(' ')[0] || today()} ${value}` : value
-    // Before the beginning, where no later day can be chosen: that is corrected next.
+    // If no day after the beginning can be chosen, an earlier one is taken: the user corrects the beginning next.
     const follows = (day: Date) => day >= start! && !refuses?.(day)
     const date = (start && typedDate(typed, follows, start)) ?? typedDate(typed, fits)
     const refused = date && refuses?.(date)
     const text = date && !refused ? dayjs(date).format(part(format())) : before
-    // For `submitsFromDate`.
+    // Tells `submitsFromDate` that the form must not be submitted.
     if (!date || refused) event.preventDefault()
     if (refused) refuse(t('“{}”在这里不能选择', value))
     else if (!date) refuse(t('“{}”不是有效的日期', value))
@@ -78,7 +78,7 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
   function listen(box?: Element | null) {
     for (const moment of ['change', 'keydown']) box?.addEventListener(moment, read, true)
   }
-  /** A calendar with a time has a field of its own for each. */
+  /** The calendar for a date with a time has further fields for both. */
   const enterCalendar = ({ relatedTarget }: FocusEvent) =>
     listen((relatedTarget as Element | null)?.closest('.calendar'))
   const leaveCalendar = ({ target, relatedTarget }: FocusEvent) =>
