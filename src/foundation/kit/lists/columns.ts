@@ -14,23 +14,23 @@ import { t } from '../../i18n'
 import { formatNumber } from '../../util/formatters'
 
 interface ColumnProps<Row> {
-  /** Translated; a slot `header` takes its place. */
+  /** The heading, already translated; the slot `header` replaces it. */
   label?: string
-  /** The field that is shown, unless a slot draws the cells; sorting names it too. At the right, numbers are grouped. */
+  /** The name of the field that is shown and sorted by. In columns with `align="right"`, numbers get commas. */
   prop?: keyof Row & string
-  /** Makes a text of the field's value, or of the row where there is no `prop`: `formatDate`, `formatDateTime`, `t` … */
+  /** Formats the field's value or, without a `prop`, the row: `formatDate`, `formatDateTime`, `t` … */
   as?: (value: never) => unknown
-  /** A second field, quietly below the first; without a value it shows what `otherwise` says. */
+  /** The name of a second field, shown in grey below the first. Without a value, `otherwise` is shown. */
   below?: keyof Row & string
   otherwise?: string
-  /** Fixed in pixels; without it the column takes its share of the room, but at least `minWidth`. */
+  /** A fixed width in pixels. Without it, the column shares the remaining width, but has at least `minWidth`. */
   width?: number | string
   minWidth?: number | string
   align?: 'center' | 'right'
-  /** Stays in sight at this side; without a value at the left. */
+  /** The column stays at this side when the table scrolls; without a value at the left. */
   fixed?: boolean | 'right'
   sortable?: boolean
-  /** Long texts are cut; the whole text shows while the pointer rests on them. */
+  /** Cuts long texts; the pointer shows the whole text. */
   oneLine?: boolean
 }
 
@@ -51,7 +51,7 @@ type ColumnOf<Row> = DefineSetupFnComponent<
   SlotsType<{ default: Place<Row>; header: void; foot: void }>
 >
 
-/** Draws nothing by itself: the table reads it. */
+/** Draws nothing itself: the table reads the columns from its children. */
 const TableColumn = defineComponent(() => () => undefined, {
   props: ['label', 'prop', 'as', 'below', 'otherwise', 'width', 'minWidth', 'align', 'fixed', 'sortable', 'oneLine'],
 })
@@ -63,7 +63,7 @@ const TableColumn = defineComponent(() => () => undefined, {
  */
 export const columnsOf = <Row extends object>() => TableColumn as unknown as ColumnOf<Row>
 
-/** The rows' places, from 1: `<RowNumber />` among the columns. */
+/** A column with the row's number, from 1: `<RowNumber />`. */
 export const RowNumber = (look: { fixed?: boolean }) => {
   const slots = { default: ({ index }: Place<object>) => index + 1 }
   return [h(TableColumn as Component, { label: '#', width: 44, align: 'center', ...look }, slots)]
@@ -78,14 +78,14 @@ export const joinLabels = (...names: string[]) => names.map((name) => t(name)).j
 export interface Column {
   label?: string
   sortable: boolean
-  /** Whatever a cell of this column takes: its class and style. */
+  /** The class and style of the column's cells. */
   cell: { class: unknown[]; style: Record<string, string> }
   width: string
   /** In pixels. */
   least: number
   slots: ColumnSlots
   prop?: string
-  /** What a cell shows that no slot draws. */
+  /** Draws a cell if the column has no slot. */
   draw: (row: Record<string, unknown>) => string | VNode[]
   group?: string
 }
@@ -101,14 +101,14 @@ function drawing({ prop, as, below, otherwise, align }: Found['given']): Column[
   return (row) => [createTextVNode(main(row)), h('div', { class: 'faint lines' }, asText(row[below] || otherwise))]
 }
 
-/** The columns among the children of a table, with their places. */
+/** Reads the columns from the children of a table. */
 export function readColumns(children: VNodeArrayChildren): Column[] {
   const found = collect(children)
   const flexible = found.filter(({ given }) => !given.width)
   const least = ({ given }: Found) => Number(given.width ?? given.minWidth ?? 80)
   const shares = flexible.reduce((sum, column) => sum + least(column), 0)
   const taken = found.reduce((sum, { given }) => sum + Number(given.width ?? 0), 0)
-  // 100cqw counts in the scroll bar's 8 pixels. On paper there is no room to share: see print.ts.
+  // 100cqw includes the scroll bar's 8 pixels. On paper, columns have their least width: see print.ts.
   const widthOf = (column: Found) =>
     column.given.width
       ? `${column.given.width}px`
@@ -149,7 +149,7 @@ interface Found {
   group?: string
 }
 
-/** Several tables may share columns: a function that gives them stands among the others. */
+/** A functional component that returns columns for several tables, such as `PackingColumns`. */
 type ColumnSet = (props: object) => VNode[]
 
 function collect(children: VNodeArrayChildren, group?: string): Found[] {

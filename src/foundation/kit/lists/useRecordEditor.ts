@@ -14,25 +14,25 @@ interface Options<Row> {
   /** The fields of a new record. */
   empty: Omit<Row, 'id'>
   /**
-   * Takes over what stands beside the record, as an editor's text does: only what is in the record counts as the user's
-   * own change. Only true lets it be stored.
+   * Called before saving: writes input that isn't in the record yet into it, such as the text of an editor. The record is stored only
+   * if this returns true.
    */
   complete?(record: Row): Promise<boolean | void>
-  /** Checks and stores; without an answer the dialog stays open, as after a refusal. */
+  /** Checks and stores the record. If it returns nothing, the dialog stays open, as after a refusal. */
   save(record: Row): Promise<Answer<unknown> | void>
   remove?(row: Row): Promise<Answer<unknown>>
-  /** Where the added record shows: the answer itself at one end, or wherever the service puts it. */
+  /** Where a new record is shown: at the beginning or end, or, with "reload", where the service puts it. */
   added: 'first' | 'last' | 'reload'
-  /** The dialog stays open for the next one. */
+  /** The dialog stays open for the next new record. */
   stays?: boolean
   /** Chinese source texts. */
   said?: { added?: string; changed?: string; removed?: string; question?: string }
 }
 
 /**
- * A table with the dialog that edits its rows: `terms.edit(row)`, `v-model="terms.open"`. The dialog works on the listed
- * `record` itself, so the table follows the typing; closed without saving, it gives the stored values back. What others
- * have changed in the record meanwhile is kept.
+ * A table with the dialog that edits its rows: `terms.edit(row)`, `v-model="terms.open"`. The dialog edits the `record` in the list
+ * itself, so the table follows the typing; if it is closed without saving, the stored values come back. Changes that colleagues have
+ * stored meanwhile are kept.
  */
 export function useRecordEditor<Row extends { id?: number }>(options: Options<Row>) {
   const { load, empty, save, added, said = {} } = options
