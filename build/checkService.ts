@@ -25,7 +25,7 @@ async function ask(name: string, args: object, token = '') {
   const query = method === 'GET' ? '?' + new URLSearchParams(Object.entries(args)) : ''
   const reply = await fetch(new URL(`/api/${path}${query}`, address), {
     method,
-    headers: { token, 'accept-language': 'en', 'content-type': 'application/json' },
+    headers: { token, 'accept-language': 'en', ...(method !== 'GET' && { 'content-type': 'application/json' }) },
     body: method === 'GET' ? undefined : JSON.stringify(args),
   })
   if (!reply.ok) throw new Error(`HTTP status ${reply.status}`)
