@@ -3,37 +3,37 @@ import type { TabEntry } from './store'
 
 type Load = () => Promise<{ default: Component }>
 
-/** A screen that the main frame can show, by the name of its route. */
+/** A screen of the main frame. Other screens and the menu open it by its `route`. */
 export interface Screen {
   route: string
-  /** The Chinese source text of its name. */
+  /** The screen's name, in Chinese. */
   title: string
-  /** Address below `/mnav/`; the route's name where it isn't given. */
+  /** The address below `/mnav/`, if it isn't the same as `route`. */
   path?: string
   load: Load
-  /** False: the screen starts afresh whenever its tab is shown. */
+  /** False: the screen is built again each time its tab is shown. */
   keep?: false
-  /** At most one tab: while it is open, a request for another is refused with this text. */
+  /** Allows only one tab of this screen. A second one isn't opened; the user sees this message instead. */
   openOnce?: string
-  /** At most one tab, which turns to each new request; with "menu" also where the menu's own tab shows the screen. */
+  /** Allows only one tab: opening the screen again shows the new record there. "menu": also in the menu's tab. */
   singleTab?: true | 'menu'
 }
 
-/** What an area hands to the client's start (its `area.ts`). */
+/** The screens of an area and its handlers of events; each area exports this from its `area.ts`. */
 export interface Area {
   screens: Screen[]
-  /** Pieces that the main frame draws, each in its place. */
+  /** Components that the main frame shows, by their place. */
   frame?: Partial<Record<FramePlace, Load>>
-  /** Somebody else than before has logged in: whatever belonged to the former user goes. */
+  /** Another user has logged in: removes the data of the former one. */
   userChanged?(): void
   loggedOut?(): void
-  /** The desktop host is about to end. */
+  /** The desktop client is being closed. */
   quitting?(): void
-  /** The screen that a pushed notice is about; nothing for notices that lead nowhere. */
+  /** The screen that a click on the notice opens; undefined if there is none in this area. */
   noticeTarget?(notice: NoticeRecord): TabEntry | undefined
 }
 
-/** An entry of the message centre, as the service also pushes it. */
+/** A message of the message centre. The service also pushes it when it is new. */
 export interface NoticeRecord {
   id?: number
   title: string
@@ -44,9 +44,9 @@ export interface NoticeRecord {
 }
 
 /**
- * Where the main frame draws a piece, and what it gives to it:
- * `messages` inside the message popover, with `v-model:msgsum` (unseen messages), whether it is `open`, and the event `closeDialog`;
- * `guide` in the top bar, with the groups as `popper` and the event `open` ({ group, item }, both from `popper`);
- * `assistant` floating over the screens; `background` draws nothing.
+ * Places of the main frame for components of areas, with what they get: `messages` in the message popover, with
+ * `v-model:msgsum` (the number of unseen messages), `open` and the event `closeDialog`; `guide` in the top bar, with
+ * the groups of the `menu` and the event `open` for a menu entry; `assistant` over the screens; `background` for
+ * components without a template.
  */
 export type FramePlace = 'messages' | 'guide' | 'assistant' | 'background'

@@ -15,7 +15,7 @@ const velmoraHost = {
 Object.assign(window, { velmoraHost })
 const { chromeAPI, electronApi, ipcRendererApi, isDesktop } = await import('./bridge')
 
-test('operations go by their dotted path, written as a key or step by step', async () => {
+test('operations of the host can be called as `sync.app.getVersion` and as `sync["app.getVersion"]`', async () => {
   vi.spyOn(console, 'log').mockImplementation(() => {})
   expect(isDesktop).toBe(true)
   expect([electronApi.sync.app.getVersion(), electronApi.sync['app.getVersion']()]).toEqual(['6.0.0', '6.0.0'])
@@ -26,7 +26,7 @@ test('operations go by their dotted path, written as a key or step by step', asy
   await expect(ipcRendererApi.invoke('get-puppeteer-path')).rejects.toThrow(/^No such user$/)
 })
 
-test('a listener hears the values until it is taken off, alone or with its whole channel', () => {
+test('a listener gets values until it, or its whole channel, is removed', () => {
   const [first, second, third] = [vi.fn(), vi.fn(), vi.fn()]
   for (const listener of [first, second]) ipcRendererApi.on('rendererLog', listener)
   const stop = chromeAPI.on('chrome-download-status', third)

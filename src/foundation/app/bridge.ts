@@ -55,26 +55,26 @@ function makeIpcRendererApi({ invoke, send, listen }: RawBridge) {
   } as IpcRendererApi
 }
 
-/** A function for every name: `operations['os.getPlatform']()` and `operations.os.getPlatform()` are the same. */
-function openSet<Operations>(call: (path: string, values: unknown[]) => unknown, path = ''): Operations {
+/** Has every name: `operations.os.getPlatform()` and `operations['os.getPlatform']()` call the same operation. */
+function operationsProxy<Operations>(call: (path: string, values: unknown[]) => unknown, path = ''): Operations {
   return new Proxy(() => {}, {
-    get: (_target, name) => openSet(call, path ? `${path}.${String(name)}` : String(name)),
+    get: (_target, name) => operationsProxy(call, path ? `${path}.${String(name)}` : String(name)),
     apply: (_target, _self, values: unknown[]) => call(path, values),
   }) as Operations
 }
 
 function makeElectronApi({ sendSync, invoke }: RawBridge) {
   return {
-    sync: openSet<SyncOperations & Tree<SyncOperations>>((path, values) => {
+    sync: operationsProxy<SyncOperations & Tree<SyncOperations>>((path, values) => {
       console.log(`sync.${path}`)
       return sendSync(`sync.${path}`, ...values)
     }),
-    async: openSet<Promised<AsyncOperations> & Tree<Promised<AsyncOperations>>>((path, values) => {
+    async: operationsProxy<Promised<AsyncOperations> & Tree<Promised<AsyncOperations>>>((path, values) => {
       console.log(`async.${path}`, ...values)
       return invoke(`async.${path}`, ...values)
     }),
     custom: {
-      /** Runs in the host; the password goes nowhere else. */
+      /** The host itself sends the mail; the mailbox's password goes to the mail server only. */
       smtpClient: {
         createTransport: (server: MailServer) => ({
           sendMail: (message: MailMessage) =>
@@ -124,18 +124,18 @@ declare global {
   }
 }
 
-const served = globalThis.window?.velmoraHost
+const rawBridge = globalThis.window?.velmoraHost
 
-/** Requests fail with the host's own words, without what is put before them on their way: users may read them. */
-const host = served && {
-  ...served,
+/** The bridge to the host. Removes the prefix that Electron adds to error messages, because users may see these. */
+const host = rawBridge && {
+  ...rawBridge,
   invoke: (channel: string, ...values: unknown[]) =>
-    served.invoke(channel, ...values).catch((failure: Error) => {
+    rawBridge.invoke(channel, ...values).catch((failure: Error) => {
       throw new Error(failure.message.replace(/^Error invoking remote method '[^']*': (\w*Error: )?/, ''))
     }),
 }
 
-/** Whether the page runs inside the desktop host. Outside it there is none of the three objects below. */
+/** Whether the page runs in the desktop client. In a browser, the three objects below are undefined. */
 export const isDesktop = host !== undefined
 
 if (host) {

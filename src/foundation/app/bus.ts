@@ -1,23 +1,22 @@
 import { onScopeDispose } from 'vue'
 
 /**
- * Commands and events between screens that are open at the same time and not parent and child.
+ * Events between open screens and dialogs that aren't parent and child.
  * Areas add theirs with `declare module '@/foundation/app/bus' { interface BusEvents { … } }`.
  */
 export interface BusEvents {
-  /** The help assistant asks for the menu entry of a help page. */
+  /** Opens the menu entry that a help page describes. */
   'mnav.openMenuByHelpPath': { path: string }
   openDwonloadCard: DownloadCard
 }
 
-/** One step of a download; all steps of one download carry the same `uid`. */
+/** The progress of a download. All events of a download have the same `uid`. */
 export interface DownloadCard {
   uid: string
   name: string
   loaded: number
   total: number
   finish: boolean
-  /** Set when the download has failed. */
   failed?: boolean
 }
 
@@ -25,7 +24,7 @@ type Handler<Name extends keyof BusEvents> = (payload: BusEvents[Name]) => void
 
 const handlers = new Map<string, Set<(payload: never) => void>>()
 
-/** Hands a payload to everybody who listens at this moment. */
+/** Calls the handlers of an event. An error in one of them doesn't stop the others. */
 export function emitBusEvent<Name extends keyof BusEvents>(
   name: Name,
   ...[payload]: BusEvents[Name] extends void ? [] : [BusEvents[Name]]
@@ -39,7 +38,7 @@ export function emitBusEvent<Name extends keyof BusEvents>(
   }
 }
 
-/** Listens for as long as the calling component lives. */
+/** Handles an event until the calling component is unmounted. */
 export function useBusEvent<Name extends keyof BusEvents>(name: Name, handle: Handler<Name>) {
   if (!handlers.has(name)) handlers.set(name, new Set())
   handlers.get(name)!.add(handle)

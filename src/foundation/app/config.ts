@@ -1,14 +1,14 @@
-/** The endpoint configuration: one file beside the page, `static/basicinfo.json`, which an installation may edit. */
+/** The settings in `static/basicinfo.json`, which each company can change in its installation. */
 export interface BasicInfo {
   /** Origin of the service, without a slash at the end. Empty: the origin that served the page. */
   baseurl: string
-  /** The path under which the page's own server passes requests on to `baseurl`; only `npm run serve` sets it. */
+  /** The path under which the page's server passes requests on to `baseurl`. Only `npm run serve` sets it. */
   relay?: string
   servehost: string
   servehost2: string
   uploadhost: string
   aiSearchHost: string
-  /** Object storage's origin, then the origin that serves previews of the same files. */
+  /** The origin of stored files, and the origin that serves previews of them. */
   osspreview: string[]
   appname: string
   title: string
@@ -22,27 +22,27 @@ export interface BasicInfo {
   filingRegister: string
   wechatAuthorize: string
   wechatCorpId: string
-  /** Opens a chat with the number that is appended. */
+  /** An address that opens a chat when a phone number is added at its end. */
   whatsappChat: string
-  /** The page that WhatsApp logins drive. Another address than the real one plays it. */
+  /** The address of WhatsApp Web, which the client controls. The demo service has a page in its place. */
   whatsappWeb: string
   /** Origins of Facebook's data and of its login dialog. */
   graphApi: string
   facebookLogin: string
-  /** The application by which the installation is known to Facebook. */
+  /** The id of the company's app at Facebook. */
   facebookAppId: string
-  /** Pattern of the addresses of map tiles, with {z}, {x}, {y}, {language} and {key}. Empty: the ground stays plain. */
+  /** The address of map tiles, with {z}, {x}, {y}, {language} and {key}. Empty: maps have a plain background. */
   mapTiles: string
-  /** Finds places by name and by position; `mapKey` opens both services. */
+  /** The service that finds places by name and by position. `mapKey` is its key and that of the map tiles. */
   mapService: string
   mapKey: string
-  /** A film about development letters; without it nothing leads there. */
+  /** The address of a video about development letters. Empty: there is no link to it. */
   letterVideo: string
-  /** Where users find the maker. */
+  /** Contacts for support. */
   supportEmail: string
   servicePhone: string
   wechatAccount: string
-  /** Outside sites of the trade toolbox. */
+  /** Websites to which the trade toolbox links. */
   toolbox: Record<'economy' | 'customs' | 'customsFigures' | 'currencies' | 'tariffs', string>
 }
 
@@ -64,7 +64,10 @@ export function configure(stored: Partial<BasicInfo>) {
   })
 }
 
-/** Where the page reaches an address of the service, which may lie on an origin that answers no page but its own. */
+/**
+ * The address for a request to the service. With `relay`, requests go through the page's own server, because the
+ * service may refuse pages of other origins.
+ */
 export function reachable(address: string) {
   const { relay, baseurl } = basicinfo
   return relay && address.startsWith(baseurl + '/') ? location.origin + relay + address.slice(baseurl.length) : address

@@ -1,18 +1,18 @@
-import all from 'element-plus/dist/index.css?url'
+import stylesheetUrl from 'element-plus/dist/index.css?url'
 
 let loading: Promise<void> | undefined
 
-/** The styles of all controls, for whatever comes after the login form. */
+/** Loads the styles of all controls. Only the login form does without them (see loginControls.css). */
 export function controlStyles() {
   return (loading ??= new Promise<void>((resolve, reject) => {
-    const sheet = Object.assign(document.createElement('link'), { rel: 'stylesheet', href: all })
+    const sheet = Object.assign(document.createElement('link'), { rel: 'stylesheet', href: stylesheetUrl })
     sheet.onload = () => resolve()
     sheet.onerror = () => {
       sheet.remove()
       loading = undefined
-      reject(new Error(`${all} can't be loaded`))
+      reject(new Error(`${stylesheetUrl} can't be loaded`))
     }
-    // First, so that the client's own styles keep the last word.
+    // At the beginning of the head, so that the client's own styles override these.
     document.head.prepend(sheet)
   }))
 }

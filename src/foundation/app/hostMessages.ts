@@ -6,8 +6,8 @@ import { emitBusEvent } from './bus'
 import { tellAreas } from './screens'
 import { useRootStore } from './store'
 
-/** Answers what the desktop host tells every page. */
-export function serveHost() {
+/** Handles the messages that the desktop host sends to every page. */
+export function handleHostMessages() {
   if (!isDesktop) return
   ipcRendererApi.send('language', language)
   ipcRendererApi.on('rendererLog', (value) => console.log(value))
@@ -22,7 +22,7 @@ export function serveHost() {
     tellAreas('quitting')
     chromeAPI.chekWhatsAppProcess().catch((failure) => console.warn(failure))
   })
-  // The host has no dictionary for most of what is typed here.
+  // No spell checking: the desktop client has no dictionary for most texts that are typed here.
   document.addEventListener('focusin', ({ target }) => {
     if (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) target.spellcheck = false
   })

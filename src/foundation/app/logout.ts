@@ -3,22 +3,22 @@ import { router } from './router'
 import { tellAreas } from './screens'
 import { useRootStore } from './store'
 
-/** Whether the user's work in this window may end; asks if he still wants to save something. */
+/** Asks the user if there is unsaved input. False: he doesn't want to log out. */
 export async function mayLogOut() {
   if (!useRootStore().hasUnsaved()) return true
   const { confirmDiscard } = await import('../kit/forms/useUnsaved')
   return confirmDiscard()
 }
 
-/** The user's other windows follow. */
+/** Logs out here and in the user's other windows; first asks about unsaved input. */
 export async function logOut() {
   if (await mayLogOut()) await endWork()
 }
 
-/** Logs out unasked. */
+/** Logs out without asking. */
 export async function endWork() {
   const store = useRootStore()
-  // This user's wish: the next one may come by WeChat, where nobody asks. A login that has merely expired keeps it.
+  // Automatic login was this user's choice, not the next one's. After a login that has only expired, the choice stays.
   if (readSession()) localStorage.removeItem('autologin')
   clearSession()
   tellAreas('loggedOut')

@@ -1,32 +1,35 @@
 import { ref } from 'vue'
 import { t } from '../i18n'
 
-/** The service has a new release: pieces of this page that weren't fetched yet are gone. */
+/** True after the service got a new release: files of this page that weren't loaded yet no longer exist. */
 export const outdated = ref(false)
 
-let asking = false
+let isAsking = false
 
-/** Asks before the page starts anew, at another `address` if need be; the browser itself asks about what isn't saved. */
+/** Asks whether to reload the page, at `address` if given. The browser then asks about unsaved input. */
 export async function offerReload(reason: string, address = location.href) {
-  if (asking) return
-  asking = true
-  const piece = await import('../kit/forms/useSubmit').catch(() => undefined)
-  // Without it, only the login form is there.
-  if (!piece || (await piece.confirmed(reason, { button: t('重新加载'), cancel: t('稍后') }))) {
+  if (isAsking) return
+  isAsking = true
+  const dialogs = await import('../kit/forms/useSubmit').catch(() => undefined)
+  // If the dialogs can't be loaded, only the login form was ever open: nothing is lost by reloading.
+  if (!dialogs || (await dialogs.confirmed(reason, { button: t('重新加载'), cancel: t('稍后') }))) {
     history.replaceState(history.state, '', address)
     location.reload()
   }
-  asking = false
+  isAsking = false
 }
 
-/** A piece didn't come: if the service's page names another script by now, it never will. */
-export async function pieceLost() {
-  const own = document.querySelector('script[type=module]')?.getAttribute('src')
+/**
+ * A file of the page's code couldn't be loaded. If the service's page has another main script by now, the file no
+ * longer exists: offers to reload the page.
+ */
+export async function onChunkError() {
+  const mainScript = document.querySelector('script[type=module]')?.getAttribute('src')
   const page = await fetch(location.pathname, { cache: 'no-store' }).then(
     (reply) => (reply.ok ? reply.text() : ''),
     () => '',
   )
-  if (!own || !page.includes('<script') || page.includes(own)) return
+  if (!mainScript || !page.includes('<script') || page.includes(mainScript)) return
   outdated.value = true
   void offerReload(t('客户端已有新版本，重新加载后才能打开其他页面'))
 }

@@ -12,7 +12,7 @@ export const router = createRouter({
       name: 'splash',
       component: LoginFrame,
       redirect: '/login',
-      // A page always opens on the login screen; registration and password reset are reached from there.
+      // After loading the page, the login screen comes first; registration and password reset are opened from there.
       beforeEnter: (to, from) => from !== START_LOCATION || to.name === 'login' || { name: 'login' },
       children: [
         { path: '/login', name: 'login', component: LoginScreen },
@@ -43,9 +43,10 @@ export const router = createRouter({
       component: () => import('../login/wechat/AgentGateway.vue'),
     },
     { path: '/mnav/:screen?', name: 'mnav', component: () => import('../frame/MainFrame.vue') },
-    // The language has been read from the address by then.
+    // i18n has already read the language from the address.
     { path: '/:language(en|zh)/mnav/:screen?', redirect: ({ params }) => `/mnav/${params.screen}` },
-    // No redirect of the route's own: inside the main frame, an unknown address gives way like any other.
+    // Not `redirect`: in the main frame, which can't be left this way, the unknown address would stay in the address
+    // line.
     { path: '/:unknown(.*)', component: LoginFrame, beforeEnter: () => '/' },
   ],
 })
@@ -55,7 +56,7 @@ router.beforeEach((to, from) => {
   if (to.name === 'mnav' && from.name !== 'mnav' && !readSession()) return { name: 'login' }
 })
 
-// Only the login form shows without the styles of all controls.
+// Only the login form can be shown before the styles of all controls are loaded.
 router.beforeResolve(async ({ name }) => {
   if (name !== 'login') await controlStyles()
 })

@@ -5,15 +5,15 @@ export type Query = Record<string, unknown>
 let areas: Area[] = []
 const screens = new Map<string, Screen>()
 
-/** Called once, by the start-up file, with every area of the client. */
-export function register(all: Area[]) {
-  areas = all
-  for (const area of all) for (const screen of area.screens) screens.set(screen.route, screen)
+/** Called once at the start, with all areas of the client. */
+export function register(allAreas: Area[]) {
+  areas = allAreas
+  for (const area of areas) for (const screen of area.screens) screens.set(screen.route, screen)
 }
 
 export const screenOf = (route: string) => screens.get(route)
 
-/** Several routes may share an address; the first one stands for it, as the address alone can't tell them apart. */
+/** The screen at an address below `/mnav/`. If several screens share the address, the first one. */
 export const screenAt = (path: string) => [...screens.values()].find((screen) => (screen.path ?? screen.route) === path)
 
 export const framePieces = (place: FramePlace) => areas.flatMap((area) => area.frame?.[place] ?? [])
@@ -25,7 +25,7 @@ export function noticeTarget(notice: NoticeRecord) {
   }
 }
 
-/** Tells every area; one that fails keeps none of the others from hearing it. */
+/** Calls the handler of each area. An error in one doesn't stop the others. */
 export function tellAreas(event: 'userChanged' | 'loggedOut' | 'quitting') {
   for (const area of areas) {
     try {
@@ -36,7 +36,7 @@ export function tellAreas(event: 'userChanged' | 'loggedOut' | 'quitting') {
   }
 }
 
-/** The address of a screen. Only flat values go into it; a tab keeps its whole query beside it. */
+/** The address of a screen, with the texts, numbers and booleans of its query. The tab keeps the whole query. */
 export function addressOf(route: string, query: Query = {}) {
   const flat = Object.entries(query).filter(([, value]) => ['string', 'number', 'boolean'].includes(typeof value))
   return {

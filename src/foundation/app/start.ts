@@ -15,23 +15,23 @@ import App from './App.vue'
 import type { Area } from './area'
 import { basicinfo, loadConfiguration } from './config'
 import { controlStyles } from './controlStyles'
-import { offerReload, pieceLost } from './reload'
+import { offerReload, onChunkError } from './reload'
 import { router } from './router'
 import { register, screenAt } from './screens'
 import { $mMessage } from '../util/toast'
 import { followDays } from '../util/today'
 
-/** The foundation's own screen inside the main frame. */
+/** Screens of the main frame that belong to no area. */
 const foundation: Area = {
   screens: [{ route: 'EWechatLogin', title: '企业微信登录', load: () => import('../login/wechat/WechatFrame.vue') }],
 }
 
-/** Sets the page up: configuration and texts first, since every screen needs them when it is created. */
+/** Starts the client. Settings and texts are loaded first, because screens use them as soon as they are created. */
 export async function start(areas: Area[]) {
   document.documentElement.lang = isZh ? 'zh-CN' : 'en'
   endForgottenLogin()
   register([foundation, ...areas])
-  addEventListener('vite:preloadError', pieceLost)
+  addEventListener('vite:preloadError', onChunkError)
   fetchFirstScreen()
   try {
     await Promise.all([loadConfiguration(), loadTexts()])
@@ -43,7 +43,7 @@ export async function start(areas: Area[]) {
   }
   document.title = basicinfo.title
   const app = createApp(App)
-  app.config.errorHandler = tellGap
+  app.config.errorHandler = reportError
   app.use(createPinia()).use(router).mount('#app')
   ignoreStrayKeys()
   ignoreStrayClicks()
@@ -54,20 +54,23 @@ export async function start(areas: Area[]) {
   followDays()
 }
 
-/** A piece that can't be drawn, as when a reply has not the form it should, leaves a gap that the user must know of. */
-function tellGap(failure: unknown, _piece: unknown, place: string) {
+/** Tells the user of a gap in the screen: a component couldn't be drawn, perhaps because of a malformed answer. */
+function reportError(failure: unknown, _component: unknown, source: string) {
   console.error(failure)
-  // The built page knows setup and render functions by number only.
-  if (/(setup|render) function$|runtime-[01]$/.test(place)) $mMessage('部分内容无法显示，请稍后重试', 'error', 10_000)
-  // From then on, what is around the piece isn't drawn anew either. The same screen could fail again.
-  else if (/^component update$|runtime-15$/.test(place)) void offerReload(t('部分内容无法显示，请重新加载'), '#/mnav')
+  // `runtime-…` is what Vue says in a built client: 0 for setup, 1 for render functions, 15 for updates.
+  if (/(setup|render) function$|runtime-[01]$/.test(source)) $mMessage('部分内容无法显示，请稍后重试', 'error', 10_000)
+  // After a failed update, Vue doesn't update the components around this one either, so only a reload helps. The reload
+  // opens the first menu entry, as the same screen could fail again.
+  else if (/^component update$|runtime-15$/.test(source)) void offerReload(t('部分内容无法显示，请重新加载'), '#/mnav')
 }
 
-/** What the address asks for is fetched while the configuration is on its way; modules may hold translated texts. */
+/**
+ * Loads the first screen's code together with the settings, but after the texts: modules may translate some at once.
+ */
 function fetchFirstScreen() {
   const path = /^#\/mnav\/([^?]+)/.exec(location.hash)?.[1]
   const fetchScreen = () => Promise.all([controlStyles(), import('../frame/MainFrame.vue'), screenAt(path!)?.load?.()])
-  // Whoever draws a piece reports its failure.
+  // Errors are reported when the code is used.
   if (path)
     void loadTexts()
       .then(fetchScreen)

@@ -5,27 +5,27 @@ import { electronApi, isDesktop } from './bridge'
 import { router } from './router'
 import { addressOf, screenOf, type Query } from './screens'
 
-/** What a screen asks for when it opens another one; a menu entry is used as it is. */
+/** A screen to open. Menu entries have these fields, too. */
 export interface TabEntry {
   /** The tab's title, a Chinese source text. */
   name: string
   route: string
   query?: Query
-  /** Opens a further window instead of a tab. */
+  /** Opens the screen in another window instead of a tab. */
   param?: boolean
 }
 
-/** An open tab: one living screen with its own query, which may hold whole records. */
+/** An open tab. Its query may contain whole records. */
 export interface Tab {
   key: number
   name: string
   route: string
   query: Query
-  /** What its screen calls the record that it shows. */
+  /** The name of the record that the screen shows. */
   record?: string
-  /** The menu's own tab shows the entry chosen last and can't be closed. */
+  /** True for the menu's tab: it shows the entry that was chosen last, and can't be closed. */
   menu?: boolean
-  /** Whether its screen has input that would be lost with it. */
+  /** Whether the screen has unsaved input. */
   unsaved?: () => boolean
 }
 
@@ -44,23 +44,23 @@ const currencySigns: Record<string, string> = {
   SGD: 'S$',
 }
 
-// Not from 0: after a reload the browser's history still names the tabs of the former page.
-let keys = Date.now()
-// Shallow: a query may hold whole records, and they stay the sender's own.
+// Not from 0: after a reload, the browser's history still has the keys of earlier tabs.
+let lastKey = Date.now()
+// Shallow: records in the query belong to the screen that has opened the tab, and aren't made reactive here.
 const tabOf = ({ name, route, query }: TabEntry): Tab =>
-  shallowReactive({ key: ++keys, name, route, query: query ?? {} })
+  shallowReactive({ key: ++lastKey, name, route, query: query ?? {} })
 
-/** A tab's place in the browser's history; two tabs may have the same address. */
+/** A tab's entry in the browser's history. It has the tab's key, because two tabs may have the same address. */
 export const placeOf = (tab: Tab) => ({ ...addressOf(tab.route, tab.query), state: { tab: tab.key }, force: true })
 
 export const useRootStore = defineStore('root', {
   state: () => ({
-    /** Open tabs; the menu's own one comes first. */
+    /** Open tabs; the menu's tab comes first. */
     tabList: [] as Tab[],
     currTabIndex: 0,
-    /** A screen shown over the tabs without one of its own (personal settings, a page loaded at a detail's address). */
+    /** The screen that is shown without a tab: personal settings, or a page that was loaded at a detail's address. */
     untabbed: null as Tab | null,
-    /** As it was last time, until the service has named it: what is shown at the start needn't be read twice. */
+    /** The currency of the last session, until the service sends it: usually the same, so the first screen can stay. */
     basicCurrency: localStorage.getItem('basicCurrency') ?? 'CNY',
   }),
   getters: {
@@ -69,12 +69,12 @@ export const useRootStore = defineStore('root', {
     frontTab(state): Tab | undefined {
       return state.untabbed ?? this.currentTab
     },
-    /** The running release; a browser shows the page of the release that the service delivers. */
+    /** The version of the desktop client, or in a browser that of the page. */
     currentAppVersion: (): string => (isDesktop ? electronApi.sync.app.getVersion() : '6.0.0'),
     baseCurrencySign: (state) => currencySigns[state.basicCurrency] ?? state.basicCurrency,
   },
   actions: {
-    /** False if there may be only one of its kind, which is open: the user reads so. */
+    /** Opens a screen. False if only one tab of it is allowed, which is open already: the user sees a message. */
     newTabEvent(entry: TabEntry): boolean {
       const { route, param } = entry
       if (param) {
@@ -84,7 +84,7 @@ export const useRootStore = defineStore('root', {
       const { openOnce, singleTab } = screenOf(route) ?? {}
       const open = this.tabList.filter((tab) => tab.route === route)
       if (openOnce && open.length) {
-        // The message asks to close it, so it has to be one that can be closed.
+        // The message asks the user to close this tab, which he couldn't if it stayed the menu's tab.
         for (const tab of open) tab.menu = false
         $mMessage(openOnce, 'warning')
         return false
@@ -96,14 +96,14 @@ export const useRootStore = defineStore('root', {
       } else this.commontab(entry)
       return true
     },
-    /** Adds a tab and shows it. */
+    /** Opens a screen in a new tab. */
     commontab(entry: TabEntry) {
       this.tabList.push(tabOf(entry))
       this.handleCommontabClick(this.tabList.at(-1)!)
     },
     /**
-     * The menu's own tab: always a new screen, also for the entry that it shows already. One with unsaved input moves
-     * into a tab of its own.
+     * Opens a menu entry in the menu's tab, as a new screen even if the tab already shows this entry. A screen with
+     * unsaved input stays open in an ordinary tab.
      */
     setFirstTab(entry: TabEntry) {
       const [first] = this.tabList
@@ -111,37 +111,37 @@ export const useRootStore = defineStore('root', {
       this.tabList.splice(0, first?.menu ? 1 : 0, Object.assign(tabOf(entry), { menu: true }))
       this.handleCommontabClick(this.tabList[0])
     },
-    /** The page was loaded at the address of a menu entry: its screen stays and becomes the menu's own tab. */
+    /** Puts the screen without a tab into the menu's tab: the page was loaded at the address of a menu entry. */
     adoptFirstTab(name: string) {
       const tab = this.untabbed
       if (!tab) return
       this.untabbed = null
       this.tabList.unshift(Object.assign(tab, { name, menu: true }))
-      this.follow(tab)
+      this.activateTab(tab)
     },
     handleCommontabClick(tab: Tab): void {
-      this.follow(tab)
+      this.activateTab(tab)
       router.push(placeOf(tab))
     },
-    /** Makes a tab current; false when it is closed by now. */
-    follow(tab: Tab | undefined) {
+    /** Makes a tab the current one; false if it has been closed. */
+    activateTab(tab: Tab | undefined) {
       const index = this.tabList.findIndex((open) => open.key === tab?.key)
       if (index < 0) return false
       this.currTabIndex = index
       this.leaveUntabbed()
       return true
     },
-    /** A screen without a tab goes when another one is shown; one with unsaved input gets a tab. */
+    /** Closes the screen without a tab, as another one is to be shown. With unsaved input, it gets a tab instead. */
     leaveUntabbed() {
       if (this.untabbed?.unsaved?.()) this.tabList.push(this.untabbed)
       this.untabbed = null
     },
-    /** Closes a tab by its close icon: its left neighbour comes forward. The menu's own tab stays. */
+    /** Closes a tab for the user and shows its left neighbour. The menu's tab stays open. */
     handleTabClose(tab: Tab) {
       const index = this.remove(tab)
       if (index >= 0) this.bringForward(this.tabList[Math.max(index - 1, 0)])
     },
-    /** Closes the tab of a screen whose work is done; if it is in front, the last tab comes forward. */
+    /** Closes the tab of a screen whose work is done. If it was in front, the last tab is shown. */
     closeCurrentTab(closing?: Tab): void {
       const tab = closing ?? this.frontTab
       if (!tab) return
@@ -151,13 +151,13 @@ export const useRootStore = defineStore('root', {
       this.untabbed = null
       this.bringForward(this.tabList.at(-1))
     },
-    /** Without any tab left, the frame opens the menu's first entry. */
+    /** Shows a tab. Without one, the main frame opens the first menu entry. */
     bringForward(tab: Tab | undefined) {
       if (tab) return this.handleCommontabClick(tab)
       this.leaveUntabbed()
       router.push('/mnav')
     },
-    /** Takes a tab out of the strip without changing what is in front; gives its former position. */
+    /** Removes a tab and returns the position that it had, or -1 if it can't be closed. Shows no other tab. */
     remove(tab: Tab) {
       const index = this.tabList.findIndex((open) => open.key === tab.key)
       if (index < 0 || this.tabList[index].menu) return -1
@@ -166,14 +166,14 @@ export const useRootStore = defineStore('root', {
       this.currTabIndex = Math.max(0, Math.min(this.currTabIndex, this.tabList.length - 1))
       return index
     },
-    /** Whether any screen of this window has input that would be lost with it. */
+    /** Whether any screen of this window has unsaved input. */
     hasUnsaved() {
       return [...this.tabList, this.untabbed].some((tab) => tab?.unsaved?.())
     },
     clearCatchs() {
       this.$patch({ tabList: [], currTabIndex: 0, untabbed: null })
     },
-    /** Shows a screen without a tab, or in a further window. */
+    /** Shows a screen without a tab, or in another window. */
     routejump(route: string, query?: Query, newWindow?: boolean): void {
       if (newWindow) return openWindow(router.resolve(addressOf(route, query)).href, '_blank')
       router.push(placeOf(this.showUntabbed(route, query)))
@@ -189,7 +189,7 @@ export const useRootStore = defineStore('root', {
   },
 })
 
-/** A further window with its own page, store and tabs; a browser uses the one of the same name again, but not itself. */
+/** Opens another window. A browser uses an open window with the same name again, unless it is this one. */
 export function openWindow(hash = location.hash, name = '_target') {
   const url = location.href.split('#')[0] + hash
   if (window.ipcRendererApi) window.ipcRendererApi.send('open-newBrowser', { url })

@@ -14,29 +14,29 @@ import {
 import { useRootStore, type Tab } from './store'
 import type { Query } from './screens'
 
-interface Place {
+interface TabContext {
   tab: Tab
-  /** The component that holds the tab's screen: only its direct child is the screen itself. */
-  holder: unknown
+  /** The TabScreen component. Its direct child is the screen; all other components in the tab belong to the screen. */
+  tabScreen: unknown
   layer: Ref<HTMLElement | null>
 }
 
-const placeKey: InjectionKey<Place> = Symbol('tab')
+const contextKey: InjectionKey<TabContext> = Symbol('tab')
 
-/** Called by the piece of the main frame that holds a tab's screen. */
+/** Called by TabScreen. */
 export function provideTab(tab: Tab, layer: Ref<HTMLElement | null>) {
-  provide(placeKey, { tab, holder: getCurrentInstance(), layer })
+  provide(contextKey, { tab, tabScreen: getCurrentInstance(), layer })
   tab.unsaved = provideGuards()
 }
 
 const shownKey: InjectionKey<Ref<boolean>> = Symbol('shown')
 
-/** Called by what can be put away within a tab without being thrown away: its content isn't `inFront` then. */
+/** Called by components that can hide their content, such as a detail's tabs: `inFront` is false there then. */
 export const provideShown = (shown: Ref<boolean>) => provide(shownKey, shown)
 
 const guardsKey: InjectionKey<Set<() => boolean>> = Symbol('guards')
 
-/** Called by whatever can be thrown away with all that stands in it: tells whether anything there has unsaved input. */
+/** Called by components that can be closed. Returns a function that tells whether there is unsaved input. */
 export function provideGuards() {
   const guards = new Set<() => boolean>()
   provide(guardsKey, guards)
@@ -44,44 +44,44 @@ export function provideGuards() {
 }
 
 export interface ScreenTab {
-  /** Whether the user sees the tab that this component stands in, and the panel there. */
+  /** Whether the user sees the calling component: its tab is in front, and so is its panel in the tab. */
   inFront: ComputedRef<boolean>
-  /** Where dialogs and drawers belong: what is drawn here lies over the window, and comes and goes with the tab. */
+  /** The element for dialogs and drawers. They lie over the whole window there, but are hidden with the tab. */
   layer: ComputedRef<HTMLElement | 'body'>
-  /** Ends the work of this screen: closes its tab. A screen embedded in another one closes nothing. */
+  /** Closes the tab, as the screen's work is done. Does nothing in components that aren't the tab's screen. */
   close(): void
-  /** As `close`, for a user who hasn't finished: asks before unsaved input is lost. */
+  /** Like `close`, but first asks about unsaved input. */
   leave(): Promise<void>
-  /** Names the record of this screen, by which the user tells its tab from others with the same title. */
+  /** Names the record that the screen shows. The tab's title contains it if another tab has the same title. */
   about(record: () => string | undefined): void
   /**
-   * While `unsaved()` holds, nothing throws the caller away: its tab gives way to no other screen and asks before it
-   * closes, Escape doesn't close its dialog, the tabs of a detail keep it. `useUnsaved` does this for a form.
+   * Protects the caller's input while `unsaved()` is true: its tab isn't used for another screen and asks before it
+   * closes, Escape doesn't close its dialog, and the tabs of a detail keep it. `useUnsaved` does this for a form.
    */
   guard(unsaved: () => boolean): void
 }
 
-/** Asks, if closing the tab would lose something. */
+/** Asks whether to close the tab if it has unsaved input. */
 export async function confirmClose({ unsaved }: Tab): Promise<boolean> {
   if (!unsaved?.()) return true
   const { confirmLeave } = await import('../kit/forms/useUnsaved')
   return confirmLeave(unsaved)
 }
 
-/** The tab that the calling component stands in. */
+/** The tab of the calling component. */
 export function useScreenTab(): ScreenTab {
-  const place = inject(placeKey, null)
-  const own = place && getCurrentInstance()?.parent === place.holder
+  const context = inject(contextKey, null)
+  const isScreen = context && getCurrentInstance()?.parent === context.tabScreen
   const guards = inject(guardsKey, null)
   const shown = inject(shownKey, undefined)
-  const close = () => own && useRootStore().closeCurrentTab(place.tab)
+  const close = () => isScreen && useRootStore().closeCurrentTab(context.tab)
   return {
-    inFront: computed(() => shown?.value !== false && (!place || useRootStore().frontTab?.key === place.tab.key)),
-    layer: computed(() => place?.layer.value ?? 'body'),
+    inFront: computed(() => shown?.value !== false && (!context || useRootStore().frontTab?.key === context.tab.key)),
+    layer: computed(() => context?.layer.value ?? 'body'),
     close,
-    leave: async () => void (own && (await confirmClose(place.tab)) && close()),
+    leave: async () => void (isScreen && (await confirmClose(context.tab)) && close()),
     about(record) {
-      if (own) watchEffect(() => (place.tab.record = record()))
+      if (isScreen) watchEffect(() => (context.tab.record = record()))
     },
     guard(unsaved) {
       guards?.add(unsaved)
@@ -90,20 +90,20 @@ export function useScreenTab(): ScreenTab {
   }
 }
 
-/** The query of the tab whose screen the caller is; empty for a screen embedded in another one. */
+/** The query of the tab; empty in components that aren't the tab's screen, such as a detail beside a list. */
 export function useTabQuery<Q extends object = Query>(): ComputedRef<Partial<Q>> {
-  const place = inject(placeKey, null)
-  const own = place && getCurrentInstance()?.parent === place.holder
-  return computed(() => (own ? place.tab.query : {}) as Partial<Q>)
+  const context = inject(contextKey, null)
+  const isScreen = context && getCurrentInstance()?.parent === context.tabScreen
+  return computed(() => (isScreen ? context.tab.query : {}) as Partial<Q>)
 }
 
-/** The id of the record that a detail shows: its own `id` beside a list, else the one that its tab was opened for. */
+/** The id of the record that a detail shows: the prop `id` beside a list, else the `id` in its tab's query. */
 export function useRecordId(props: { id?: number }): ComputedRef<number> {
-  const asked = useTabQuery<{ id: number | string }>()
-  return computed(() => Number(props.id ?? asked.value.id) || 0)
+  const query = useTabQuery<{ id: number | string }>()
+  return computed(() => Number(props.id ?? query.value.id) || 0)
 }
 
-/** Runs when the screen is shown: at first, and whenever its tab comes forward again. */
+/** Calls `handle` when the screen is shown: first after it was built, then each time the user returns to its tab. */
 export function onShown(handle: () => void) {
   const { inFront } = useScreenTab()
   onMounted(() => inFront.value && handle())

@@ -16,10 +16,10 @@ import TabStrip from './TabStrip.vue'
 import { useMenu } from './useMenu'
 
 vi.mock('../util/toast', () => ({ $mMessage: vi.fn(), $tmMessage: vi.fn() }))
-const place = vi.hoisted(() => () => ({ default: {} }))
-vi.mock('./MainFrame.vue', place)
-vi.mock('../login/LoginFrame.vue', place)
-vi.mock('../login/LoginScreen.vue', place)
+const emptyModule = vi.hoisted(() => () => ({ default: {} }))
+vi.mock('./MainFrame.vue', emptyModule)
+vi.mock('../login/LoginFrame.vue', emptyModule)
+vi.mock('../login/LoginScreen.vue', emptyModule)
 
 const screens = [
   { route: 'home' },
@@ -61,7 +61,7 @@ beforeEach(() => {
   vi.spyOn($http, 'get').mockResolvedValue({ kind: 'data', ok: true, data: menu })
 })
 
-/** The frame's strip as a text, the current tab in brackets, then the screen in front where it has no tab. */
+/** The tabs' names, the current one in brackets; after "+" the screen that is shown without a tab. */
 function strip() {
   const { tabList, currTabIndex, untabbed } = useRootStore()
   const names = tabList.map((tab, index) => (index === currTabIndex ? `[${tab.name}]` : tab.name))
@@ -99,7 +99,7 @@ test.each<[string, (store: Store) => void, string]>([
     '工作台 companydetail [companydetail]',
   ],
   [
-    'one mail editor, with the newer mail',
+    'a second mail opens in the same mail editor',
     (s) => open(s, 'writeemail', 'companydetail', 'writeemail'),
     '工作台 [writeemail] companydetail',
   ],
@@ -109,7 +109,7 @@ test.each<[string, (store: Store) => void, string]>([
     '工作台 offeradd [companydetail]',
   ],
   [
-    "the menu's own order editor can be closed once it is in the way",
+    "the menu's order editor can be closed after it has blocked a second one",
     (s) => (
       s.setFirstTab({ name: 'offeradd', route: 'offeradd' }),
       open(s, 'companydetail', 'offeradd'),
@@ -118,23 +118,27 @@ test.each<[string, (store: Store) => void, string]>([
     '[companydetail]',
   ],
   [
-    "the menu's own customer list takes the search over",
+    "a search opens in the menu's customer list",
     (s) => (s.setFirstTab({ name: 'customerlist', route: 'customerlist' }), open(s, 'companydetail', 'customerlist')),
     '[customerlist] companydetail',
   ],
   [
-    "the menu's own mail editor stays beside a new one",
+    "the menu's mail editor isn't used for another mail",
     (s) => (s.setFirstTab({ name: 'writeemail', route: 'writeemail' }), open(s, 'writeemail')),
     'writeemail [writeemail]',
   ],
   [
-    'a closed tab gives way to its left neighbour',
+    'after a tab is closed, its left neighbour comes to the front',
     (s) => (open(s, 'companydetail', 'offeradd'), s.handleTabClose(tab(s, 'companydetail'))),
     '[工作台] offeradd',
   ],
-  ["the menu's own tab stays", (s) => (open(s, 'offeradd'), s.handleTabClose(tab(s, '工作台'))), '工作台 [offeradd]'],
   [
-    'work done in front: the last tab comes forward',
+    "the menu's tab can't be closed",
+    (s) => (open(s, 'offeradd'), s.handleTabClose(tab(s, '工作台'))),
+    '工作台 [offeradd]',
+  ],
+  [
+    'a screen in front closes itself: the last tab comes to the front',
     (s) => (
       open(s, 'offeradd', 'writeemail', 'companydetail'),
       s.handleCommontabClick(tab(s, 'offeradd')),
@@ -143,37 +147,37 @@ test.each<[string, (store: Store) => void, string]>([
     '工作台 writeemail [companydetail]',
   ],
   [
-    'work done behind: the user stays where he is',
+    'a screen in the background closes itself: the tab in front stays',
     (s) => (open(s, 'writeemail', 'offeradd'), s.closeCurrentTab(tab(s, 'writeemail'))),
     '工作台 [offeradd]',
   ],
   [
-    'personal settings lie over the tabs',
+    'personal settings are shown without a tab',
     (s) => (open(s, 'offeradd'), s.routejump('userinfoset')),
     '工作台 [offeradd] + userinfoset',
   ],
   [
-    "another menu entry replaces only the menu's own tab",
+    "another menu entry replaces only the menu's tab",
     (s) => (open(s, 'offeradd', 'companydetail'), s.setFirstTab({ name: 'pi', route: 'pi' })),
     '[pi] offeradd companydetail',
   ],
   [
-    'unsaved input gives way to no menu entry',
+    "a menu entry doesn't replace a screen with unsaved input",
     (s) => (open(s, 'offeradd'), type(tab(s, '工作台')), s.setFirstTab({ name: 'pi', route: 'pi' })),
     '[pi] 工作台 offeradd',
   ],
   [
-    'unsaved input gives way to no newer mail',
+    "a second mail doesn't replace one with unsaved input",
     (s) => (open(s, 'writeemail'), type(tab(s, 'writeemail')), open(s, 'writeemail')),
     '工作台 writeemail [writeemail]',
   ],
   [
-    'unsaved personal settings get a tab when another comes forward',
+    'unsaved personal settings get a tab when another one is shown',
     (s) => (s.routejump('userinfoset'), type(s.untabbed!), s.handleCommontabClick(tab(s, '工作台'))),
     '[工作台] userinfoset',
   ],
   [
-    'saved personal settings are done, whatever was typed',
+    'personal settings close after saving',
     (s) => (s.routejump('userinfoset'), type(s.untabbed!), s.closeCurrentTab()),
     '[工作台]',
   ],
@@ -188,17 +192,17 @@ test.each([
   ['a login opens the first entry', '/mnav', '[工作台]', '首页'],
   ['PIs and quotations share an address', '/mnav/offer?type=2', '[PI列表]', '报价PI'],
   ['an entry with a broken query', '/mnav/customerlist', '[联系客户]', '报价PI'],
-  ['a detail stands without a tab', '/mnav/companydetail?id=7', ' + companydetail', undefined],
-  ['an address may name the language', '/en/mnav/offer?type=2', '[PI列表]', '报价PI'],
-  ['an unknown screen leads to the first entry', '/mnav/nowhere', '[工作台]', '首页'],
-])('arrival: %s', async (_name, address, expected, group) => {
+  ['a detail is shown without a tab', '/mnav/companydetail?id=7', ' + companydetail', undefined],
+  ['an address with a language', '/en/mnav/offer?type=2', '[PI列表]', '报价PI'],
+  ['an unknown screen opens the first entry', '/mnav/nowhere', '[工作台]', '首页'],
+])('first screen: %s', async (_name, address, expected, group) => {
   const menu = await enter(address)
   await flushPromises()
   expect(strip()).toBe(expected)
   expect(menu.activeMeun.value?.name).toBe(group)
 })
 
-test('tabs with the same title tell what they are about', async () => {
+test('tabs with the same title also show their record or keyword', async () => {
   const store = useRootStore()
   for (const [name, query] of [
     ['客户详情', { id: 7, name: 'Nordlys' }],
@@ -214,7 +218,7 @@ test('tabs with the same title tell what they are about', async () => {
   expect(tabs[2].attributes('title')).toBe('联系客户 · lamp')
 })
 
-test('the current tab stays marked while the personal settings lie over it', async () => {
+test('the current tab stays marked while the personal settings are shown', async () => {
   const store = useRootStore()
   open(store, 'companydetail')
   open(store, 'offeradd')
@@ -223,7 +227,7 @@ test('the current tab stays marked while the personal settings lie over it', asy
   expect(marked.map((tab) => tab.text())).toEqual([store.currentTab!.name])
 })
 
-test('back and forward move between living tabs', async () => {
+test('back and forward move between open tabs', async () => {
   await enter('/mnav')
   const store = useRootStore()
   const go = async (by: number) => {
@@ -244,7 +248,7 @@ test('back and forward move between living tabs', async () => {
   expect(await go(1)).toBe('工作台 [companydetail]')
 })
 
-test('with other rights the menu has other entries, and the user stays where he is', async () => {
+test('new rights change the menu, and the open screen stays', async () => {
   const frame = await enter('/mnav/offer?type=1')
   const more = { id: 7, name: '收款列表', route: 'waitreceivelist', query: '' }
   const renewed = [{ id: 8, code: 8, name: '财务', child: [more] }, ...menu.slice(1)]
@@ -259,7 +263,7 @@ test('with other rights the menu has other entries, and the user stays where he 
   expect(strip()).toBe('[报价列表]')
 })
 
-test('a menu that did not come can be asked for again', async () => {
+test('a menu that failed to load can be loaded again', async () => {
   vi.mocked($http.get).mockRejectedValueOnce(new Error('offline'))
   const menu = await enter('/mnav')
   expect(menu.state.value).toBe('failed')
@@ -280,21 +284,21 @@ test.each([
   expect(entryOfHelp(readMenu(menu), path, 'https://help.example')?.item.name).toBe(found ? '工作台' : undefined)
 })
 
-test('renewed rights count at once; a renewal that lacks something changes nothing', () => {
-  const held = () => [currentUser().auths, currentUser().roles, storedToken()]
-  for (const nonsense of [null, {}, { auths: [1], roles: [1] }, { auths: 'all', roles: [1], token: 'x' }])
-    refreshSession(nonsense as Parameters<typeof refreshSession>[0])
-  expect(held()).toEqual([[], [], 't'])
+test('renewed rights count at once; an incomplete renewal changes nothing', () => {
+  const stored = () => [currentUser().auths, currentUser().roles, storedToken()]
+  for (const incomplete of [null, {}, { auths: [1], roles: [1] }, { auths: 'all', roles: [1], token: 'x' }])
+    refreshSession(incomplete as Parameters<typeof refreshSession>[0])
+  expect(stored()).toEqual([[], [], 't'])
   refreshSession({ auths: [116], roles: [2], token: 'new', e_signature: 'new.png' })
-  expect([...held(), currentUser().e_signature, currentUser().cname]).toEqual([[116], [2], 'new', 'new.png', 'A'])
+  expect([...stored(), currentUser().e_signature, currentUser().cname]).toEqual([[116], [2], 'new', 'new.png', 'A'])
 
-  // Somebody else has logged in through another window, which this one hasn't heard of yet.
+  // Another user has logged in through another window, and this window wasn't told yet.
   localStorage.setItem('user_info', JSON.stringify({ ...currentUser(), id: 99 }))
   refreshSession({ auths: [1], roles: [2], token: 'former' })
   expect(storedToken()).toBe('new')
 })
 
-test('a screen that starts afresh whenever it is shown stays while it has unsaved input', async () => {
+test('a screen with `keep: false` is built again each time it is shown, unless it has unsaved input', async () => {
   let typed = false
   const built = vi.fn()
   const Screen = defineComponent(() => {
@@ -317,7 +321,7 @@ test('a screen that starts afresh whenever it is shown stays while it has unsave
   expect(await lookElsewhere()).toBe(3)
 })
 
-test('what was read behind in the former base currency is read anew, unless there is unsaved work', async () => {
+test('a new base currency rebuilds screens in the background, unless they have unsaved input', async () => {
   let typed = true
   const built = vi.fn()
   const Screen = defineComponent(() => {
@@ -345,7 +349,7 @@ test.each([
   ['SO2612', 'order'],
   ['cg-7', 'purchaselist'],
   ['Sonne 24', 'customerlist'],
-])('Enter searches "%s" where it can be found: %s', async (text, route) => {
+])('Enter searches "%s" in the list %s', async (text, route) => {
   const data = { offer1CustomCode: '{年}{序号}', offer3CustomCode: 'SO{年}{序号}', purchaseCustomCode: 'CG-{序号}' }
   vi.mocked($http.get).mockResolvedValue({ kind: 'data', ok: true, data })
   const open = vi.spyOn(useRootStore(), 'newTabEvent').mockReturnValue(true)

@@ -1,10 +1,10 @@
-/** Drawn on a grid of 24 with one pen: lines, and solid dots (x, y, radius). */
+/** An icon of 24 × 24: the path of its lines, and filled dots (x, y, radius). */
 export interface Drawing {
   lines: string
   dots?: [number, number, number][]
 }
 
-/** The pictures of the menu's groups, by the group's `code`. */
+/** Icons of the menu's groups, by the group's `code`. */
 export const menuIcons: Record<number, Drawing> = {
   // A house with a door.
   1: { lines: 'M3.5 11.2 12 4l8.5 7.2M5.8 9.6V20h12.4V9.6M9.8 20v-6h4.4v6' },
@@ -75,7 +75,7 @@ export const menuIcons: Record<number, Drawing> = {
   },
 }
 
-export const otherGroup: Drawing = {
+export const defaultGroupIcon: Drawing = {
   lines: 'M6 3.8h12A2.2 2.2 0 0 1 20.2 6v12a2.2 2.2 0 0 1-2.2 2.2H6A2.2 2.2 0 0 1 3.8 18V6A2.2 2.2 0 0 1 6 3.8Z',
   dots: [
     [8, 12, 1.2],

@@ -32,7 +32,7 @@ export function readMenu(sent: SentMenu): MenuGroup[] {
 }
 
 function readQuery(text: unknown): Query {
-  // Most entries have none, and failing at each would cost the frame some milliseconds.
+  // Most entries have no query. Letting JSON.parse fail for each would delay the menu by some milliseconds.
   if (!text) return {}
   try {
     const query = typeof text === 'string' ? JSON.parse(text) : text
@@ -42,7 +42,7 @@ function readQuery(text: unknown): Query {
   }
 }
 
-/** The entry that stands for an address; those that share theirs, as quotations, PIs and orders do, differ by their `type`. */
+/** The menu entry of an address. Quotations, PIs and orders share one, and differ by the `type` in their query. */
 export function entryAt(menu: MenuGroup[], path: string, query: Query): MenuEntry | undefined {
   const fits = (item: MenuItem) =>
     addressOf(item.route).path === path && (!item.query.type || String(item.query.type) === String(query.type))
@@ -53,13 +53,13 @@ export function entryAt(menu: MenuGroup[], path: string, query: Query): MenuEntr
   }
 }
 
-/** What the help site calls an entry's page, whether given as an address, a path or a bare name. */
+/** The path of a help page, such as "首页/工作台", from its address or from a path with or without ".html". */
 export function helpPath(path: string | undefined, helpSite: string): string {
   let text = (path ?? '').split('#')[0].split('?')[0]
   try {
     text = decodeURIComponent(text)
   } catch {
-    // A lone "%" stays what it is.
+    // The text wasn't encoded: "%" belongs to it.
   }
   const base = helpSite.replace(/^https?:/, '') + '/help/zh/'
   const address = text.replace(/^https?:/, '')
@@ -74,7 +74,7 @@ export function entryOfHelp(menu: MenuGroup[], path: string | undefined, helpSit
       if (helpPath(`${group.name}/${item.name}`, helpSite) === wanted) return { group, item }
 }
 
-/** The help page of an entry. */
+/** The help page of a menu entry. `english`: the entry's English name, for the English help. */
 export function helpAddress({ group, item }: MenuEntry, helpSite: string, english?: string) {
   return (
     helpSite + (english === undefined ? `/help/zh/${group.name}/${item.name}.html` : `/help/en/index.html#${english}`)

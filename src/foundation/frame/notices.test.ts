@@ -1,15 +1,15 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { addNotice, keepNotices } from './notices'
+import { addNotice, syncNotices } from './notices'
 
 const boxes = () =>
   [...document.querySelectorAll<HTMLElement>('.el-notification')].filter(({ style }) => style.display !== 'none')
 const shown = () => boxes().map((box) => box.textContent)
 
-test('the newest four are in sight and stay, an older one returns when there is room; closed in one window, closed in all', async () => {
+test('the newest four notices are shown, also after Escape; when one is closed, here or in another window, an older one returns', async () => {
   const work = effectScope()
-  work.run(keepNotices)
+  work.run(syncNotices)
   for (const id of [1, 2, 3, 4, 5, 6, 6]) addNotice(() => ({ message: `notice ${id}`, duration: 0 }), id)
   await vi.waitFor(() => expect(shown()).toEqual([3, 4, 5, 6].map((id) => `notice ${id}`)))
 

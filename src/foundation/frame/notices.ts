@@ -2,24 +2,27 @@ import { ElNotification, type NotificationHandle, type NotificationOptions } fro
 import { onScopeDispose } from 'vue'
 
 interface Notice {
-  /** By it all windows of the user know it. */
+  /** The notice's id in the message centre; all windows of the user have the same one. */
   id?: number
   options: (close: () => void) => Partial<NotificationOptions>
   box?: NotificationHandle
-  /** There was time to read it. */
+  /** Shown for 8 seconds: from then on, the notice is only an icon until the pointer is on it. */
   read?: boolean
 }
 
-/** As many as a laptop's window holds: the newest. An older one steps back, and returns when there is room. */
-const room = 4
-/** Oldest first. */
+/** As many notices as fit into a laptop's window. Older ones are hidden until another one is closed. */
+const maxShown = 4
+/** All open notices, also hidden ones; the oldest comes first. */
 let open: Notice[] = []
-let windows: BroadcastChannel | undefined
+let otherWindows: BroadcastChannel | undefined
 
 const corner = document.createElement('div')
 corner.className = 'notices'
 
-/** The control kit closes them by Escape too, whatever that was meant for: those that stay come back at once. */
+/**
+ * True while Escape is handled. Element Plus closes notifications on Escape, though the user meant something else:
+ * those that should stay are shown again.
+ */
 let escaping = false
 window.addEventListener(
   'keydown',
@@ -39,62 +42,62 @@ function show(notice: Notice) {
     appendTo: corner,
     ...options,
     onClose() {
-      // One that has stepped back is still open.
+      // Closed by `hide`: the notice is still open.
       if (notice.box !== box) return
       if (escaping && options.duration === 0) {
         element.hidden = true
         return show(notice)
       }
-      if (notice.id) windows?.postMessage(notice.id)
+      if (notice.id) otherWindows?.postMessage(notice.id)
       remove(notice)
     },
   })
   notice.box = box
   const element = corner.lastElementChild as HTMLElement
-  const fold = () => (element.dataset.read = '')
-  if (notice.read) fold()
-  else setTimeout(() => (fold(), (notice.read = true)), 8000)
+  const shrink = () => (element.dataset.read = '')
+  if (notice.read) shrink()
+  else setTimeout(() => (shrink(), (notice.read = true)), 8000)
 }
 
-function stepBack(notice: Notice) {
+function hide(notice: Notice) {
   const { box } = notice
   notice.box = undefined
   box?.close()
 }
 
 function remove(notice: Notice) {
-  open = open.filter((one) => one !== notice)
-  arrange()
+  open = open.filter((other) => other !== notice)
+  showNewest()
 }
 
-function arrange() {
-  const newest = open.slice(-room)
-  for (const notice of open) if (!newest.includes(notice)) stepBack(notice)
+function showNewest() {
+  const newest = open.slice(-maxShown)
+  for (const notice of open) if (!newest.includes(notice)) hide(notice)
   for (const notice of newest) if (!notice.box) show(notice)
 }
 
 export function addNotice(options: Notice['options'], id?: number) {
-  if (id && open.some((one) => one.id === id)) return
+  if (id && open.some((notice) => notice.id === id)) return
   open.push({ id, options })
-  arrange()
+  showNewest()
 }
 
-export function closeNotice(closed: number) {
-  const notice = open.find(({ id }) => id === closed)
+export function closeNotice(id: number) {
+  const notice = open.find((notice) => notice.id === id)
   if (!notice) return
-  stepBack(notice)
+  hide(notice)
   remove(notice)
 }
 
-/** Until the user's work ends: a notice closed in one of his windows is closed in all. */
-export function keepNotices() {
-  const channel = (windows = new BroadcastChannel('closed notices'))
+/** Closes a notice in all windows when the user closes it in one, and all notices when he logs out. */
+export function syncNotices() {
+  const channel = (otherWindows = new BroadcastChannel('closed notices'))
   channel.onmessage = ({ data }) => closeNotice(data)
   onScopeDispose(() => {
     channel.close()
-    // What they tell is for nobody who comes after this user.
-    const left = open
+    // The next user mustn't see them.
+    const remaining = open
     open = []
-    left.forEach(stepBack)
+    remaining.forEach(hide)
   })
 }

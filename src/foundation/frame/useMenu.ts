@@ -12,21 +12,23 @@ import { openWebsite } from '../util/openWebsite'
 import { $mMessage } from '../util/toast'
 import { entryAt, entryOfHelp, helpAddress, readMenu, type MenuEntry, type MenuGroup, type SentMenu } from './menu'
 
-/** The menu, and with it what the frame shows when it is entered, and on the browser's back and forward. */
+/**
+ * Reads the menu and opens its entries. Also shows the right screen after loading the page, and on back and forward.
+ */
 export function useMenu() {
   const store = useRootStore()
   const router = useRouter()
   const meun = shallowRef<MenuGroup[]>([])
-  /** The group whose entries are in sight. */
+  /** The group whose entries are listed. */
   const activeMeun = shallowRef<MenuGroup>()
-  /** The entry that the menu's own tab shows. */
+  /** The entry whose screen is in the menu's tab. */
   const selected = shallowRef<MenuEntry>()
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
 
-  const newest = useTakeLatest()
+  const takeLatest = useTakeLatest()
   async function read() {
     try {
-      const { ok, data } = await newest($http.get<SentMenu>('setting/getMenu'))
+      const { ok, data } = await takeLatest($http.get<SentMenu>('setting/getMenu'))
       if (!ok || !data?.length) return false
       meun.value = readMenu(data)
       const unknown = meun.value.flatMap(({ child }) => child).filter(({ route }) => !screenOf(route))
@@ -40,21 +42,21 @@ export function useMenu() {
   async function load() {
     state.value = 'loading'
     state.value = (await read()) ? 'ready' : 'failed'
-    if (state.value === 'ready') showArrival()
+    if (state.value === 'ready') showFirstScreen()
   }
 
-  /** Entries come and go with the user's rights, while he stays where he is. */
-  async function renew() {
+  /** Reads the menu again after a change of the user's rights, and leaves his screens open. */
+  async function refresh() {
     if (state.value !== 'ready') return load()
     if (!(await read())) return
-    const [shown, chosen] = [activeMeun.value, selected.value?.item]
-    activeMeun.value = meun.value.find(({ id }) => id === shown?.id)
+    const [group, entry] = [activeMeun.value, selected.value?.item]
+    activeMeun.value = meun.value.find(({ id }) => id === group?.id)
     for (const group of meun.value)
-      for (const item of group.child) if (item.id === chosen?.id) selected.value = { group, item }
+      for (const item of group.child) if (item.id === entry?.id) selected.value = { group, item }
   }
 
-  /** The page was loaded at a screen's address: the entry that stands for it takes the screen over. */
-  function showArrival() {
+  /** Opens the first menu entry. If the page was loaded at the address of another entry, selects that one instead. */
+  function showFirstScreen() {
     if (!store.frontTab) return openFirst()
     const { path, query } = router.currentRoute.value
     const entry = store.untabbed && entryAt(meun.value, path, query)
@@ -78,30 +80,30 @@ export function useMenu() {
     store.setFirstTab(entry.item)
   }
 
-  /** Brings what the address names to the front: a living tab, or a screen without one. */
-  function follow(to: RouteLocationNormalized) {
+  /** Shows the tab that belongs to the address, or else the address's screen without a tab. */
+  function showRoute(to: RouteLocationNormalized) {
     const key = history.state?.tab
     const front = store.frontTab
     if (key && key === front?.key) return
-    if (store.follow(store.tabList.find((tab) => tab.key === key))) return
+    if (store.activateTab(store.tabList.find((tab) => tab.key === key))) return
     const screen = screenAt(String(to.params.screen))
     if (screen && !(key && front)) {
       const { key: tab } = store.showUntabbed(screen.route, { ...to.query })
       history.replaceState({ ...history.state, tab }, '')
     } else if (front) {
-      // The way back led to a tab that is closed by now.
+      // The browser's history led to a tab that has been closed.
       router.replace(placeOf(front))
     } else openFirst()
   }
 
-  onScopeDispose(router.afterEach((to, _from, failure) => !failure && to.name === 'mnav' && follow(to)))
+  onScopeDispose(router.afterEach((to, _from, failure) => !failure && to.name === 'mnav' && showRoute(to)))
   useBusEvent('mnav.openMenuByHelpPath', ({ path }) => {
     const entry = entryOfHelp(meun.value, path, basicinfo.helpSite)
     if (entry) open(entry)
     else $mMessage('未找到对应菜单', 'warning')
   })
-  onRenewedRights(renew)
-  follow(useRoute())
+  onRenewedRights(refresh)
+  showRoute(useRoute())
   void load()
 
   return {

@@ -10,7 +10,7 @@ vi.mock('../server/push', () => ({
   useSocketObserver: (handler: typeof push) => (push = handler),
 }))
 
-test('a notice is shown until it is settled', async () => {
+test('a notice is closed when the service sends its id without a title', async () => {
   const work = effectScope()
   work.run(usePushNotices)
   for (const id of [1, 2]) push({ kind: 'notice', msg: 'p2', data: { id, title: `notice ${id}`, sourceType: 24 } })

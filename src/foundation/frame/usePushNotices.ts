@@ -6,11 +6,11 @@ import { $http } from '../server/http'
 import { startSendMails, stopSendMails, type QueuedLetter } from '../server/letterSender'
 import { closePush, openPush, useSocketObserver } from '../server/push'
 import { refreshSession, session } from '../session/session'
-import { addNotice, closeNotice, keepNotices } from './notices'
+import { addNotice, closeNotice, syncNotices } from './notices'
 
-/** Opens the push channel for the user's work and answers what concerns the whole window. */
+/** Keeps the push channel open while the user is logged in, and handles the messages that concern the whole window. */
 export function usePushNotices() {
-  keepNotices()
+  syncNotices()
   useSocketObserver(({ kind, msg, data }) => {
     if (kind === 'letters' && isDesktop) startSendMails(data as QueuedLetter[])
     if (kind === 'newMail') showNewMail(String(data))
@@ -34,7 +34,10 @@ function showNewMail(text: string) {
   void notifySystem(title, text, `${text} ${new Date().getMinutes()}`)
 }
 
-/** The service says where a notice appears: "p2" in the window, "p3" on the desktop. One that is settled has no title left. */
+/**
+ * Shows a notice. `where` contains "p2" for notices in the window and "p3" for those of the operating system. Without a
+ * title, the notice has been dealt with and is closed.
+ */
 function showNotice(record: NoticeRecord | null, where: string) {
   if (!record?.title) return void (record?.id && closeNotice(record.id))
   if (!/p[23]/.test(where)) console.warn('A notice without "p2" or "p3" in its "msg" is not shown:', record)
@@ -60,16 +63,19 @@ function showNotice(record: NoticeRecord | null, where: string) {
   }
 }
 
-/** `about`: several windows that tell the same show it once. A second notice would close the first as the user does. */
-async function notifySystem(title: string, body: string, about: unknown, closed?: () => void) {
+/**
+ * Shows a notification of the operating system. All windows call this, but only the first one shows a notification with
+ * this `id`: a second one would close the first, which would look as if the user had closed it.
+ */
+async function notifySystem(title: string, body: string, id: unknown, onClosed?: () => void) {
   if (!('Notification' in window)) return
   if ((await Notification.requestPermission()) === 'denied') return console.warn('请授权浏览器通知!')
-  const tag = `velmora ${about ?? Date.now()}`
+  const tag = `velmora ${id ?? Date.now()}`
   const options = { body, tag, dir: 'auto', lang: language === 'zh' ? 'zh-CN' : 'en', icon: './favicon.ico' } as const
-  await navigator.locks.request(tag, { ifAvailable: true }, async (free) => {
-    if (!free) return
+  await navigator.locks.request(tag, { ifAvailable: true }, async (lock) => {
+    if (!lock) return
     const shown = new Notification(title, options)
     const { type } = await new Promise<Event>((end) => (shown.onclose = shown.onerror = end))
-    if (type === 'close') closed?.()
+    if (type === 'close') onClosed?.()
   })
 }

@@ -3,16 +3,18 @@ export type Language = 'zh' | 'en'
 const storageKey = 'language'
 const tables: Partial<Record<Language, Record<string, string>>> = {}
 
-/** An address with "/en/" or "/zh/" before its query decides and is remembered; otherwise the last choice counts. */
+/**
+ * The language in the page's address ("/en/" or "/zh/" before the query), which is remembered; else the last choice.
+ */
 function chosenLanguage(): Language {
   if (typeof localStorage === 'undefined') return 'zh'
   const address = location.pathname + location.hash.split('?')[0]
-  const named = /\/(en|zh)\//.exec(address)?.[1]
-  if (named) localStorage.setItem(storageKey, named)
-  return (named ?? localStorage.getItem(storageKey)) === 'en' ? 'en' : 'zh'
+  const inAddress = /\/(en|zh)\//.exec(address)?.[1]
+  if (inAddress) localStorage.setItem(storageKey, inAddress)
+  return (inAddress ?? localStorage.getItem(storageKey)) === 'en' ? 'en' : 'zh'
 }
 
-/** Fixed for the life of a page: a change of language loads the page anew. */
+/** Never changes while the page is open, as a change of language reloads it. */
 export const language: Language = chosenLanguage()
 export const isZh = language === 'zh'
 
@@ -29,16 +31,16 @@ export function changeLanguage(wanted: Language) {
 const note = /##[a-z]+$/
 
 /**
- * The display text of a Chinese source text; each "{}" takes the next value. Where one Chinese word has several English
- * ones, a note asks for one of them, and gets the plain one if there is none: "订单##plural", "数量##count" (how many
- * there are), "全部##state" (of a record), "天##doc" (on a printed document), "付款方式##method" (not the terms),
- * "长##size", "收款##one" (a single record). The note itself is never shown.
+ * Translates a Chinese text and puts the values into its "{}", in their order. If a Chinese word has several English
+ * ones, a note at its end chooses between them: "订单##plural", "数量##count" (how many there are), "全部##state" (of a
+ * record), "天##doc" (on a printed document), "付款方式##method" (not the terms), "长##size", "收款##one" (a single record).
+ * Without a translation for the note, the word's usual one is shown, and never the note itself.
  */
 export function t(text = '', ...values: unknown[]): string {
   return translate(text, language, ...values)
 }
 
-/** As `t`, in a language of the caller's choice (printed documents); `loadTexts` first. */
+/** Like `t`, in a given language, for printed documents. Call `loadTexts` first. */
 export function translate(text: string, wanted: Language, ...values: unknown[]): string {
   const plain = typeof text === 'string' ? text.replace(note, '') : text
   const message = tables[wanted]?.[text] ?? tables[wanted]?.[plain] ?? plain

@@ -6,15 +6,15 @@ export interface Credentials {
   autologin: boolean
 }
 
-const typedAccount = 'typedAccount'
+const accountKey = 'typedAccount'
 
-/** A change of language loads the page anew: the account that is typed goes along. */
-export const keepAccount = (account: string) => sessionStorage.setItem(typedAccount, account)
+/** Keeps the typed account while the page reloads in another language. */
+export const keepAccount = (account: string) => sessionStorage.setItem(accountKey, account)
 
-/** Account and password from the page's address; the password leaves the address, and with it the history, at once. */
+/** Account and password from the page's address. Removes the password there, so that the browser's history has none. */
 export function takeCredentials() {
-  const { account = sessionStorage.getItem(typedAccount) ?? '', password = '' } = GetRequestQuery()
-  sessionStorage.removeItem(typedAccount)
+  const { account = sessionStorage.getItem(accountKey) ?? '', password = '' } = GetRequestQuery()
+  sessionStorage.removeItem(accountKey)
   if (password) {
     const rest = location.search
       .slice(1)

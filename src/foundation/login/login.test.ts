@@ -13,8 +13,8 @@ import { addressParameters, authorizationAddress, gatewayTarget } from './wechat
 
 type Answer = (sent: Record<string, unknown>) => unknown
 
-/** What the service answers, by path; a request that nobody foresaw fails the test. */
-const service = vi.hoisted(() => ({ answers: {} as Record<string, Answer>, asked: [] as string[] }))
+/** The service's answers by the path of the request; a request without an answer here fails the test. */
+const service = vi.hoisted(() => ({ answers: {} as Record<string, Answer>, requests: [] as string[] }))
 const host = vi.hoisted(() => ({
   isDesktop: false,
   ipcRendererApi: { send: vi.fn(), on: vi.fn(), off: vi.fn() },
@@ -33,8 +33,8 @@ vi.mock('../server/send', async (original) => {
   const { LostRequest } = await original<typeof import('../server/send')>()
   async function send(_method: string, address: string, body = {}) {
     const path = new URL(address).pathname.replace('/api/', '')
-    service.asked.push(path)
-    if (!service.answers[path]) throw new Error('unforeseen request: ' + address)
+    service.requests.push(path)
+    if (!service.answers[path]) throw new Error('unexpected request: ' + address)
     const data = service.answers[path](body as Record<string, unknown>)
     if (data === undefined) throw new LostRequest(address, 0)
     return { data, status: 200, disposition: '' }
@@ -83,7 +83,7 @@ beforeEach(() => {
   configure({ baseurl: 'https://service.example', appname: '沃岚德外贸系统' })
   localStorage.setItem('updateshow6.0.0', 'false')
   Object.assign(host, { isDesktop: false })
-  service.asked = []
+  service.requests = []
 })
 
 test.each([
@@ -96,7 +96,7 @@ test.each([
   expect(needupdate(server, running)).toBe(offered)
 })
 
-test('wrong password, then a captcha, then in; what was typed stays', async () => {
+test('login after a wrong password and a captcha; the form keeps what was typed', async () => {
   const sent: unknown[] = []
   const replies = [
     { message: '请输入密码' },
@@ -132,14 +132,14 @@ test('wrong password, then a captcha, then in; what was typed stays', async () =
   expect(router.currentRoute.value.path).toBe('/mnav')
 })
 
-test('a locked account and a lost connection leave a form that can be sent again', async () => {
+test('after a locked account or a lost connection, the form can be sent again', async () => {
   let reply: unknown = data({ locked: true, needCaptcha: true, message: '账号已锁定' })
   await open('login', { 'auth/login': () => reply })
   await page.find('[name=username]').setValue('13800001234')
   await page.find('[name=password]').setValue('secret')
   await press('登录')
   expect(page.find('[role=alert]').text()).toBe('账号已锁定')
-  expect(service.asked).not.toContain('user/getCaptcha')
+  expect(service.requests).not.toContain('user/getCaptcha')
 
   for (reply of [undefined, '<html>', data(null)]) {
     await press('登录')
@@ -150,9 +150,9 @@ test('a locked account and a lost connection leave a form that can be sent again
 })
 
 test.each([
-  ['a release that fits', '6.1.4', '1', '/mnav', 0],
-  ['another release', '6.2.0', '1', '/login', 1],
-  ['no wish for it', '6.1.4', '0', '/login', 0],
+  ['a compatible release', '6.1.4', '1', '/mnav', 0],
+  ['a new release', '6.2.0', '1', '/login', 1],
+  ['the choice turned off', '6.1.4', '0', '/login', 0],
 ])('automatic login with %s', async (_case, appVersion, autologin, path, offers) => {
   host.isDesktop = true
   host.ipcRendererApi.send.mockClear()
@@ -165,7 +165,7 @@ test.each([
   expect(document.body.textContent!.includes('faster lists')).toBe(offers === 1)
 })
 
-test('release notes in a browser come again until they are dismissed', async () => {
+test('release notes in a browser are shown at each start until they are dismissed', async () => {
   localStorage.removeItem('updateshow6.0.0')
   saveSession({ user, token: 't' })
   localStorage.setItem('autologin', '1')
@@ -195,7 +195,7 @@ test('credentials in the address fill the form, and the password leaves the addr
   history.replaceState(null, '', location.pathname)
 })
 
-test('what is typed as the account outlasts a change of language, but no login', async () => {
+test('the typed account is kept while the page reloads, but only once', async () => {
   await open('login', {})
   const typed = () => page.get<HTMLInputElement>('[name=username]').element.value
   await page.get('[name=username]').setValue('anna@velmora.example')
@@ -210,7 +210,7 @@ test('what is typed as the account outlasts a change of language, but no login',
   expect(accounts).toEqual(['anna@velmora.example', ''])
 })
 
-test('registration proves a phone by captcha and code, an e-mail address by code alone', async () => {
+test('registration checks a phone number by captcha and code, an e-mail address by code alone', async () => {
   const codes: unknown[] = []
   const registered: Record<string, unknown>[] = []
   await open('login', {
@@ -267,7 +267,7 @@ test('the code button counts a minute down', () => {
   vi.useRealTimers()
 })
 
-test('enterprise WeChat: the open id travels by address', () => {
+test('enterprise WeChat: addresses pass on the open id', () => {
   const desktop = gatewayTarget('https://a.example', '?openid=x&state=y', 'Mozilla/5.0 (Windows NT 10.0)')
   expect(desktop).toBe('https://a.example/#/wechatEnterpriseLogin?openid=x&state=y')
   expect(addressParameters(desktop)).toEqual({ openid: 'x', state: 'y' })
@@ -290,7 +290,7 @@ test('enterprise WeChat: the open id travels by address', () => {
 
 test.each([
   ['asks for consent', { noRedirect: '1' }, 'a.submit[href*="appid=corp"]'],
-  ['asks a known visitor for his account', {}, '[name=password]'],
+  ['asks a visitor with an open id for his account', {}, '[name=password]'],
 ])('enterprise WeChat: a page loaded at its login screen %s', async (_case, query, wanted) => {
   const answers = {
     'WechatEnterpriseRequest/getEnterpriseWechatBootStrap': () => data({ appid: 'corp' }),

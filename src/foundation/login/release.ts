@@ -5,7 +5,9 @@ export interface ReleaseInfo {
   appDesc: string[]
 }
 
-/** The service works with clients of its own major and minor version, so an older release there counts as well. */
+/**
+ * Whether to offer the service's release: clients need its major and minor version, also if that is older than theirs.
+ */
 export function needupdate(server: string, running: string) {
   const [major, minor] = server.split('.')
   const [runningMajor, runningMinor] = running.split('.')

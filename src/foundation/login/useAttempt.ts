@@ -4,19 +4,20 @@ import { restoreFocus } from '../kit/interaction/restoreFocus'
 import type { RequestOptions } from '../server/http'
 import { LostRequest } from '../server/send'
 
-const patience = 20_000
+const timeout = 20_000
 
 /**
- * One thing that a login screen asks of the service: busy until it has ended, a second try meanwhile does nothing.
- * Its requests end with the screen, and a service that stays silent counts as lost. What went wrong stands in `problem`.
+ * Runs an action of a login screen, such as logging in; while it is `busy`, further calls do nothing. Requests with
+ * `options()` end when the screen is closed, or after 20 seconds without an answer. `problem` tells the user what went
+ * wrong.
  */
 export function useAttempt() {
   const busy = ref(false)
   const problem = ref('')
-  const left = new AbortController()
-  onBeforeUnmount(() => left.abort())
+  const closing = new AbortController()
+  onBeforeUnmount(() => closing.abort())
 
-  const options = (): RequestOptions => ({ signal: AbortSignal.any([left.signal, AbortSignal.timeout(patience)]) })
+  const options = (): RequestOptions => ({ signal: AbortSignal.any([closing.signal, AbortSignal.timeout(timeout)]) })
 
   async function attempt(action: () => Promise<unknown>) {
     if (busy.value) return

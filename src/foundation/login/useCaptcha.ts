@@ -2,8 +2,8 @@ import { nextTick, reactive, useTemplateRef } from 'vue'
 import { $http, type RequestOptions } from '../server/http'
 
 /**
- * A picture captcha, asked for at `path`. Once the server wants one, it stays until it is let go.
- * The screen shows it in a `CaptchaLine` with the ref "captchaLine".
+ * A captcha, whose picture is read from `path`. `showCaptcha` is called when the service asks for one, `hideCaptcha`
+ * when it has accepted the answer. The screen needs a `CaptchaLine` with the ref "captchaLine".
  */
 export function useCaptcha(path: string, options: () => RequestOptions) {
   const empty = { needCaptcha: false, captchaId: '', captchaImg: '', captcha: '' }
@@ -21,14 +21,14 @@ export function useCaptcha(path: string, options: () => RequestOptions) {
     }
   }
 
-  async function demandCaptcha() {
+  async function showCaptcha() {
     captcha.needCaptcha = true
     await refreshCaptcha()
     await nextTick()
     focusCaptcha()
   }
 
-  const leaveCaptcha = () => Object.assign(captcha, empty)
+  const hideCaptcha = () => Object.assign(captcha, empty)
 
-  return { captcha, refreshCaptcha, demandCaptcha, focusCaptcha, leaveCaptcha }
+  return { captcha, refreshCaptcha, showCaptcha, focusCaptcha, hideCaptcha }
 }

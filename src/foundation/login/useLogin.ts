@@ -4,11 +4,14 @@ import type { LoginRecord } from '../session/session'
 import { useAttempt } from './useAttempt'
 import { useCaptcha } from './useCaptcha'
 
-/** A login that succeeded has a token; otherwise the message says what is wrong. */
+/** After a successful login, there is a token; otherwise `message` says what is wrong. */
 type LoginReply = Partial<LoginRecord> & { locked?: boolean; needCaptcha?: boolean; message?: string }
 
-/** The next password takes the place of the refused one, also after a click into it. */
-function typeAnew() {
+/**
+ * Selects the refused password, so that the user can type over it. Because of `blur`, `markPressed` also selects it
+ * when the user clicks into the field.
+ */
+function selectPassword() {
   const field = document.activeElement
   if (!(field instanceof HTMLInputElement)) return
   field.blur()
@@ -16,10 +19,10 @@ function typeAnew() {
   field.focus()
 }
 
-/** Logs in by account and password, and by a captcha as soon as the service wants one. */
+/** Logs in with account and password, and with a captcha if the service asks for one. */
 export function useLogin() {
   const { busy, problem, options, attempt } = useAttempt()
-  const { captcha, refreshCaptcha, demandCaptcha, focusCaptcha, leaveCaptcha } = useCaptcha('user/getCaptcha', options)
+  const { captcha, refreshCaptcha, showCaptcha, focusCaptcha, hideCaptcha } = useCaptcha('user/getCaptcha', options)
 
   function login(account: string, pwd: string, enter: (record: LoginRecord) => unknown) {
     return attempt(async () => {
@@ -33,12 +36,12 @@ export function useLogin() {
       if (kind !== 'data') return
       const { token, user, locked, message } = data ?? {}
       if (token && user) {
-        leaveCaptcha()
+        hideCaptcha()
         return enter({ token, user })
       }
       problem.value = t(message || '登录失败，请稍后重试')
-      typeAnew()
-      if (data?.needCaptcha && !locked) await demandCaptcha()
+      selectPassword()
+      if (data?.needCaptcha && !locked) await showCaptcha()
     })
   }
 

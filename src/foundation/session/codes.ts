@@ -46,8 +46,10 @@ export const roleCodes = {
 }
 export type Role = keyof typeof roleCodes
 
-/** What any of several rights allows; a figure that another screen hides by others has a name of its own. */
-const joint = {
+/**
+ * Acts that each of several rights allows. Screens may hide the same figure by different rights: each has an act here.
+ */
+const sharedActs = {
   seePurchaseGuide: ['seeProfits', 'seeCosts'],
   seeSalesGuide: ['seeProfits', 'seeGuidePrices'],
   seePurchasePrices: ['seeProfits', 'seeCosts', 'account'],
@@ -56,10 +58,11 @@ const joint = {
   manageSales: ['superviseSales', 'headSales'],
   approvePayments: ['preapprovePayments', 'reapprovePayments'],
 } satisfies Record<string, Right[]>
-export type Act = Right | keyof typeof joint
+export type Act = Right | keyof typeof sharedActs
 
-const rightsTo = (act: Act): Right[] => (act in joint ? joint[act as keyof typeof joint] : [act as Right])
+const rightsTo = (act: Act): Right[] =>
+  act in sharedActs ? sharedActs[act as keyof typeof sharedActs] : [act as Right]
 
-/** Whether somebody with these rights may do or see something. */
+/** Whether a user with these rights may do or see one of `acts`. */
 export const allows = (auths: readonly number[], ...acts: Act[]) =>
   acts.flatMap(rightsTo).some((right) => auths.includes(rightCodes[right]))

@@ -3,7 +3,7 @@ import { useRights } from './rights'
 import { session, type SessionUser } from './session'
 
 const logIn = (...auths: number[]) => (session.user = { auths, roles: [] } as unknown as SessionUser)
-const held = () =>
+const trueFlags = () =>
   Object.entries(useRights())
     .filter(([, flag]) => flag)
     .map(([name]) => name)
@@ -28,10 +28,10 @@ test.each([
   ],
 ])('rights %j give %j', (auths, flags) => {
   logIn(...auths)
-  expect(held()).toEqual(flags)
+  expect(trueFlags()).toEqual(flags)
 })
 
-test('renewed rights count for screens that open later', () => {
+test('renewed rights count only for screens that are opened later', () => {
   logIn()
   const open = useRights()
   logIn(604)

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { isDesktop } from '../app/bridge'
 
-/** The user as the server sent it at login; only the fields that the client reads are named. */
+/** The user as the service sent him at the login. Only the fields that the client reads are listed. */
 export interface SessionUser {
   id: number
   cname: string
@@ -22,20 +22,20 @@ export interface LoginRecord {
   token: string
 }
 
-/** Who is logged in. All windows share the stored record; each page holds its own copy here. */
+/** The user of this page. The stored login in `localStorage` may be newer, as all windows share it. */
 export const session = reactive<{
   user: SessionUser | null
-  /** The login has gone while this page still works for its user: it acts for nobody until he has logged in again. */
+  /** The login has ended, but the page is still open: requests have no token until the user has logged in again. */
   ended: boolean
 }>({ user: null, ended: false })
 
-/** The user of a screen that only exists after login. */
+/** The user, for code that only runs after the login. */
 export function currentUser(): SessionUser {
   if (!session.user) throw new Error('nobody is logged in')
   return session.user
 }
 
-/** A cookie without a date ends with the browser; what pages store outlasts it. */
+/** This cookie shows that the browser wasn't closed since the login: without a date, it is deleted then. */
 const browserIsOpen = 'velmora=open'
 
 export function saveSession(reply: LoginRecord | null | undefined) {
@@ -52,10 +52,12 @@ export function clearSession() {
   localStorage.removeItem('token')
 }
 
-/** Whoever opens a shared computer's browser anew finds nobody logged in, but for who wished to be. */
+/**
+ * Ends a login of before the browser was closed, as others may use the computer. Not if the user chose automatic login.
+ */
 export function endForgottenLogin() {
-  const lasts = isDesktop || localStorage.getItem('autologin') === '1'
-  if (!lasts && !document.cookie.includes(browserIsOpen)) clearSession()
+  const mayStay = isDesktop || localStorage.getItem('autologin') === '1'
+  if (!mayStay && !document.cookie.includes(browserIsOpen)) clearSession()
 }
 
 export function readSession(): SessionUser | null {
@@ -71,7 +73,7 @@ export function storedToken() {
   return (!session.ended && localStorage.getItem('token')) || ''
 }
 
-/** The service no longer takes the token; somebody may have logged in anew meanwhile. */
+/** Ends the login after the service has refused its token, unless there is a newer token by now. */
 export function endLogin(refusedToken: string) {
   if (!refusedToken || refusedToken !== storedToken()) return
   clearSession()
@@ -79,9 +81,9 @@ export function endLogin(refusedToken: string) {
 }
 
 /**
- * Takes over what the server renewed: rights, roles and token, maybe name and picture. Without a stored user there is
- * nothing to renew, and a renewal that lacks something would end the login at the next request. Another window may have
- * logged somebody else in.
+ * Stores the rights, roles and token that the service has renewed, and the name and picture if it has sent them.
+ * Ignores an incomplete renewal, which would end the login at the next request, and a renewal for a former user:
+ * another one may have logged in through another window.
  */
 export function refreshSession(
   update: Partial<Pick<SessionUser, 'auths' | 'roles' | 'cname' | 'e_signature'> & { token: string }> | null,
@@ -89,6 +91,6 @@ export function refreshSession(
   const user = readSession()
   const { auths, roles, token, cname, e_signature } = update ?? {}
   if (!user || user.id !== session.user?.id || !Array.isArray(auths) || !Array.isArray(roles) || !token) return
-  const shown = { cname: cname ?? user.cname, e_signature: e_signature ?? user.e_signature }
-  saveSession({ user: { ...user, ...shown, auths, roles }, token })
+  const profile = { cname: cname ?? user.cname, e_signature: e_signature ?? user.e_signature }
+  saveSession({ user: { ...user, ...profile, auths, roles }, token })
 }

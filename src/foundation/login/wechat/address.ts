@@ -1,4 +1,4 @@
-/** The parameters behind the first "?" of an address, wherever that stands; values as they are written. */
+/** The parameters after the first "?" of an address, also if it comes after "#". Values aren't decoded. */
 export function addressParameters(address: string): Record<string, string | undefined> {
   const query = address.split('?')[1]?.split('#')[0] ?? ''
   const pairs = query.split('&').filter((pair) => pair.includes('='))
@@ -17,7 +17,7 @@ export function authorizationAddress(wechat: string, corpId: string, baseurl: st
 
 const phones = /Mobi|Android|iPhone|iPad|iPod|BlackBerry|Windows Phone/i
 
-/** Where a visitor who comes from WeChat goes on: to the mobile application or to this page's WeChat login. */
+/** The next page for a visitor from WeChat: on phones the mobile application, else this client's WeChat login. */
 export function gatewayTarget(baseurl: string, search: string, userAgent: string) {
   const parameters = search.replace(/^\?/, '')
   return phones.test(userAgent)

@@ -3,16 +3,16 @@ import { $http, type RequestOptions } from '../../server/http'
 import { queryText } from '../../util/objects'
 import { saveSession, type LoginRecord } from '../../session/session'
 
-/** What the enterprise-WeChat screens hand each other. */
+/** Shared by the screens of enterprise WeChat. */
 export const useWechatEnterprise = defineStore('wechatEnterprise', {
   state: () => ({
-    /** The visitor's id at WeChat, good for binding it to an account. */
+    /** The visitor's id at WeChat. His next login or registration binds it to his account. */
     wechatUserOpenId: '',
-    /** Where WeChat asks the visitor whether he lets this service know him. */
+    /** WeChat's page that asks the visitor for his consent. */
     authUrl: '',
   }),
   actions: {
-    /** True: the id is bound to an account, and its user is logged in now. */
+    /** Logs the visitor in if his id is bound to an account; else returns false. */
     async loginWithOpenId(openId: string, options?: RequestOptions) {
       this.wechatUserOpenId = openId
       const { data } = await $http.get<{ exists: boolean; userInfo: LoginRecord } | null>(

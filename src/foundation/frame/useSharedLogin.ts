@@ -8,10 +8,11 @@ import { currentUser, readSession, session } from '../session/session'
 let formerUser: number | undefined
 
 /**
- * All windows work for the user whose login is stored; nothing of a former one goes on. One with unsaved input keeps it
- * when the login ends: it is `locked` until the same user has logged in again, here or in another window.
+ * All windows of a browser share one login: this window follows when the user logs out, or another one logs in,
+ * elsewhere. If the login ends while there is unsaved input, the window stays, but is `locked` until the same user has
+ * logged in again, here or in another window.
  */
-export function useOneUser() {
+export function useSharedLogin() {
   Object.assign(session, { user: readSession(), ended: false })
   const { id } = currentUser()
   const store = useRootStore()
@@ -34,7 +35,7 @@ export function useOneUser() {
     { flush: 'sync' },
   )
 
-  /** Another window has changed the login. The token is written last. */
+  /** Another window has changed the stored login. It writes the token last, so the rest is complete then. */
   function follow({ key }: StorageEvent) {
     if (key !== null && key !== 'token') return
     const user = readSession()
@@ -42,7 +43,7 @@ export function useOneUser() {
     else if (store.hasUnsaved()) session.ended = true
     else if (!user) void logOut()
     else {
-      // What runs in the host outlives the page.
+      // Tell the areas before the reload: what they have started in the desktop host would go on for the former user.
       tellAreas('userChanged')
       location.hash = '#/mnav'
       location.reload()
@@ -55,7 +56,7 @@ export function useOneUser() {
   window.addEventListener('beforeunload', keepUnsaved)
   onScopeDispose(() => window.removeEventListener('beforeunload', keepUnsaved))
 
-  // The browser's way back ends at the work's beginning; only a logout leads out.
+  // The browser's back button doesn't lead out of the main frame; only a logout does.
   onBeforeRouteLeave(() => !readSession() && !store.hasUnsaved())
 
   return { locked }
