@@ -8,7 +8,7 @@ import { useCaptcha } from './useCaptcha'
 type LoginReply = Partial<LoginRecord> & { locked?: boolean; needCaptcha?: boolean; message?: string }
 
 /**
- * Selects the refused password, so that the user can type over it. Because of `blur`, `markPressed` also selects it
+ * Selects the refused password, so that the user can type over it. Because of `blur`, `selectOnClick` also selects it
  * when the user clicks into the field.
  */
 function selectPassword() {
