@@ -19,6 +19,8 @@ function draw(html: string) {
 
 test('an Enter that is held down, or quickly pressed twice, presses no second button', () => {
   const [first, second, field, text] = draw('<button></button><button></button><input /><textarea></textarea>')
+  // Editors send keys without a name.
+  first.dispatchEvent(new Event('keydown'))
   expect([press(first, 1000), press(second, 150), press(second, 1000)]).toEqual([true, false, true])
   expect(press(second, 50, 'Enter', true)).toBe(false)
   expect([press(first, 1000), press(first, 150)]).toEqual([true, true])

@@ -26,7 +26,7 @@ export function ignoreStrayKeys() {
       if (event.isComposing && ['Enter', 'Escape'].includes(event.key)) return event.stopImmediatePropagation()
       const field = event.target as HTMLElement
       const presses = event.key === 'Enter' || (event.key === ' ' && field.matches?.('button, [role=menuitem]'))
-      const isSecond = lastKey?.key === event.key && event.timeStamp - lastKey.timeStamp < delays.glance
+      const isSecond = presses && lastKey?.key === event.key && event.timeStamp - lastKey.timeStamp < delays.glance
       const isStray = event.repeat || (isSecond && hasMoved && !goesOn(lastKey!.target, field))
       lastKey = event
       hasMoved = false
