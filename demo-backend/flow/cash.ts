@@ -80,7 +80,7 @@ export function sharedPart({ forBoth, offer_id, collectid }: StoredClaim) {
   return Math.min(1, Math.max(0, 1 - claimed))
 }
 
-/** The value to store for finance's choice. If this is what the figures say anyway, the state follows the figures again. */
+/** The value to store for finance's choice. "Not settled" is only stored if the figures say settled. */
 export const manualFinish = (settled: boolean, figures: Progress, open: number): Finish =>
   settled ? cents(open) : figures === progressStates.all ? false : undefined
 

@@ -1,7 +1,7 @@
 import { $http, t, useRootStore } from '@/foundation'
 import { askText } from '@/foundation/kit'
 
-/** What the user types, if it is a number above 0, grouped by three or not; anything else changes nothing. */
+/** Asks for a credit limit, with or without commas between the thousands. Undefined if it is no number above 0. */
 export async function askCreditLimit(current?: number) {
   const question = `${t('请输入信用额度')} ${useRootStore().basicCurrency}`
   const typed = (await askText(question, { value: String(current ?? '') }))?.trim()

@@ -28,7 +28,7 @@ export const getCompany = (id: number) => $http.get<Company>(`company/getCompany
 export const getCompanyAndContactList = (id: number) =>
   ensureLists($http.get<CompanyWithContacts>(`company/getCompanyAndContactList?id=${id}`), 'customerList')
 
-/** `ids`: one, or several joined by ,. */
+/** `ids`: one customer, or several joined by ",". */
 export const followCompany = (ids: number | string) => $http.post('company/fouceCompanys', { ids: String(ids) })
 export const unfollowCompany = (company: CompanyRow) =>
   $http.post<{ fouceids: string }>('company/unfouceCompany', company)
@@ -125,7 +125,7 @@ export const claimManyFromPool = (ids: number[]) =>
 export const deleteCompany = (id: number) => $http.do(`company/DelCompany2?id=${id}`)
 
 export const getLeads = (query: Partial<LeadQuery>) => $http.ask<Page<StoredLead>>('unfamiliar/getlist', query)
-/** Without data the lead is gone. */
+/** The answer has no data if the lead was deleted. */
 export const getLead = (id: number) => $http.get<StoredLead | undefined>(`Unfamiliar/getDetail?id=${id}`)
 export const getLeadLabels = () => $http.getList<string>('Unfamiliar/getLabelList')
 export const saveLead = (lead: UnfamiliarContact) => $http.post<StoredLead>('Unfamiliar/add', lead)

@@ -1,6 +1,6 @@
 import type { PageQuery } from '@/foundation/kit'
 
-/** What a customer's form writes. Label ids, social links, web addresses and the city in China are stored as texts. */
+/** The fields of a customer's form. Label ids, social links, web addresses and the city in China are stored as texts. */
 export interface CompanyFields {
   name: string
   brand?: string
@@ -8,7 +8,7 @@ export interface CompanyFields {
   country_id?: number
   /** In China: the first and second level of the area, joined by "|". */
   city?: string
-  /** Elsewhere: the city as typed. */
+  /** Outside China: the city as typed. */
   firstArea?: string
   levelid?: number
   /** Progress, type, source and industry hold the names of dictionary entries. */
@@ -51,15 +51,16 @@ export interface Company extends CompanyFields {
   first_deal_time?: string
   user_id?: number
   userName?: string
-  /** Users it is shared with, and users who follow it; ids joined by ",". */
+  /** The users with whom the customer is shared; ids joined by ",". */
   shareids?: string
+  /** The users who follow the customer; ids joined by ",". */
   fouceids?: string
-  /** Only on a record made from leads. */
+  /** This and the next three fields are only in a new customer that is created from leads. */
   unfamiliar_id?: number
   unfamiliarid?: number
   label?: string
   last_sendmail?: string
-  /** The person to talk to, on records without contacts. */
+  /** The first contact, in records without a list of contacts. */
   contactName?: string
   contactPhone?: string
   contactEmail?: string
@@ -93,7 +94,7 @@ export interface CompanyContact {
   festival?: string
   remindme?: 0 | 1
   last_sendmail?: string
-  /** Only on a contact made from a lead. */
+  /** The lead from which a new contact is created. */
   unfamiliar_id?: number
 }
 
@@ -114,7 +115,7 @@ export type LabelColor = '' | 'success' | 'info' | 'warning' | 'danger'
 /** A customer as the lists show it. */
 export interface CompanyRow extends Company {
   id: number
-  /** A text about the sharing, when it was asked for. */
+  /** Tells with whom the customer is shared, if the query has `getShareInfo`. */
   shareInfo?: string
   summary?: string
   /** Name and e-mail of the first contact. */
@@ -122,7 +123,7 @@ export interface CompanyRow extends Company {
   email?: string
   creditLimit?: string | number
   totalOrderMoney?: string | number
-  /** In the public pool: the department of the one who had it last. */
+  /** In the public pool: the department of the last owner. */
   depname?: string
 }
 
@@ -132,12 +133,12 @@ export interface CompanyQuery extends PageQuery {
   companyInfo?: string
   contactInfo?: string
   companyCode?: string
-  /** Days. */
+  /** Customers contacted within this number of days. */
   recent_contact?: string
   recentContactInvert?: '0' | '1'
   level?: number[]
   levelInvert?: '0' | '1'
-  /** Users, ids joined by ",". */
+  /** The customers' owners; user ids joined by ",". */
   uids?: string
   jinzhan?: string
   type?: string
@@ -150,7 +151,10 @@ export interface CompanyQuery extends PageQuery {
   scale?: string
   startdate?: Date | string | null
   enddate?: Date | string | null
-  /** What the dates are about: when a customer was added (as without it), was followed up or ordered first, or nothing. */
+  /**
+   * The date that `startdate` and `enddate` are compared with: when the customer was added ("xinzeng", also without this
+   * field), followed up ("lianxi") or ordered first ("xinchengdan"). With the others, these two fields don't filter.
+   */
   customertype?: 'xinzeng' | 'lianxi' | 'xinchengdan' | 'name' | 'allcount'
   /** Customers of a person ("个人"), or of a department with all below it. */
   belongtype?: string
@@ -199,7 +203,7 @@ export type CustomerColumn =
   | '备注'
 export type CustomerOrder = '最后联系' | '添加时间' | '公司名' | '级别' | '负责人' | '近12月出运额'
 
-/** Which columns the customer list shows, and its order at first. */
+/** The columns of the customer list, and how it is sorted at first. */
 export interface CompanyColset {
   /** All that the user can choose from. */
   companyAllColshows: CustomerColumn[]
@@ -239,11 +243,11 @@ export interface UnfamiliarContact {
 
 export interface StoredLead extends UnfamiliarContact {
   id: number
-  /** Whose it is: leaders see those of their people, too. */
+  /** The lead's owner. Managers also see the leads of their staff. */
   user_id?: number
 }
 
-/** The customer that a found company turned out to be. */
+/** The customer whose data match a company that a search has found. */
 export interface KnownCustomer {
   id: number
   name: string
@@ -274,14 +278,14 @@ export interface LeadQuery extends PageQuery {
   /** At most so many contacts of one company name. */
   limit?: number
   orderBy?: 'star' | 'gmt_create'
-  /** Takes the place of `orderBy`. */
+  /** Replaces `orderBy`. */
   orderby?: 'last_sendmail'
   sortBy?: 'ascending' | 'descending' | 'asc' | 'desc' | null
   /** All contacts of exactly this company name. */
   companyName?: string
 }
 
-/** What has happened with a customer. */
+/** An entry of a customer's timeline: a follow-up, a quotation, PI or order, or a WhatsApp message. */
 export type CompanyDynamic =
   | { type: 1; dateTime: string; data: Summary }
   | { type: 2; dateTime: string; data: OfferDynamic }
@@ -294,7 +298,7 @@ export interface Summary {
   userName: string
   contact_name?: string
   content: string
-  /** When it happened; it may be written down much later. */
+  /** The time of the mail or meeting. The follow-up may be written much later. */
   email_date: string
   /** "yyyy-MM-dd HH:mm:ss" */
   gmt_create: string
@@ -334,7 +338,7 @@ export interface WhatsappDynamic {
 
 export type DynamicSpan = 'year' | 'month' | 'week'
 
-/** Counts of one period. The first one of a reply stands for all of them together. */
+/** Counts of one period. The first entry of an answer has the sums of all periods. */
 export interface DynamicDigest {
   /** A month from 1, a year, or the number of a week. */
   num: number
@@ -351,12 +355,12 @@ export interface DynamicQuery {
   keyword: string
 }
 
-/** A follow-up written by hand; with an id it changes that one. */
+/** A follow-up written by hand. With an id, an existing one is changed. */
 export interface DynamicNote {
   id?: number
   companyid: number
   content: string
-  /** When it happened, "yyyy-MM-dd HH:mm"; empty for now. */
+  /** The time of the call or meeting, "yyyy-MM-dd HH:mm"; empty: now. */
   gmt_create?: string
 }
 
@@ -408,14 +412,14 @@ export interface SaveAnswer {
   customerList: CompanyContact[]
 }
 
-/** What a new customer starts with. */
+/** The data with which the form of a new customer starts. */
 export interface NewCustomer {
   company?: Partial<Company>
-  /** The customer as he is stored, where more is to be saved with him. */
+  /** An existing customer, if something is only added to him, such as a contact. */
   stored?: CompanyWithContacts
   contacts?: CompanyContact[]
-  /** Goes straight to the public pool. */
+  /** The customer is saved in the public pool. */
   toPool?: boolean
-  /** Leads that it is made from; they are deleted once it is stored. */
+  /** The leads from which the customer is created. They are deleted when he is stored. */
   leads?: UnfamiliarContact[]
 }

@@ -1,4 +1,4 @@
-/** Ids that a record keeps as one text, "1,11"; compared as a set, never by substring. */
+/** Ids in one text, "1,11". Search them with `hasId`: a search for the text "1" would also find 11. */
 export const splitIds = (ids?: string | null) => (ids ? String(ids).split(',').filter(Boolean) : [])
 
 export const hasId = (ids: string | null | undefined, id: number | string) => splitIds(ids).includes(String(id))

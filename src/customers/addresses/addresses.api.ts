@@ -1,6 +1,6 @@
 import { $http, queryText } from '@/foundation'
 
-/** An entry of the organisation's shared address book; it is no customer's contact. */
+/** An entry of the organisation's shared address book, which is separate from the contacts of customers. */
 export interface AddressContact {
   id?: number
   name: string
@@ -20,6 +20,6 @@ export async function getAddressList(keyword: string) {
   const reply = await $http.get<{ list: AddressContact[] }>('contact/getlist' + queryText({ keyword }))
   return { ...reply, data: reply.data?.list }
 }
-/** With an id it changes that entry. */
+/** Adds an entry, or changes the one with the contact's id. */
 export const saveAddress = (contact: AddressContact) => $http.post('contact/addContact', contact)
 export const deleteAddress = (id: number) => $http.do(`contact/delContact?id=${id}`)

@@ -1,7 +1,7 @@
 import { $http, ensureLists, queryText } from '@/foundation'
 import type { Company } from '../customers.types'
 
-// The replies of most of these are texts for the user. `ids` are joined by ",".
+// Most answers are texts for the user. Several ids are joined by ",".
 
 export const transferCompanies = (companyids: string, receiveuserid: number) =>
   $http.post<string>('company/transferCompanys', { companyids, receiveuserid })
@@ -15,7 +15,7 @@ export interface Option {
   name: string
 }
 
-/** What can be changed for many customers at once: where the choices come from, and what takes the chosen one. */
+/** Fields that can be changed for many customers at once: the call that lists the choices, and the one that stores. */
 export const changes = {
   level: ['setting/getCompanyLevelSetList', 'company/updateCompanysLevel'],
   industry: ['setting/getIndustry', 'company/updateCompanysIndustry'],
@@ -53,7 +53,7 @@ export interface ShippedAmount {
   createTime: string
   remark: string
 }
-/** Gives the customer's new total. */
+/** Answers with the customer's new total. */
 export const addShipped = (amount: ShippedAmount) => $http.post<number>('company/updateCompanySalemoney', amount)
 
 export const mergeCompanies = (id1: number, id2: number, data: { [key in keyof Company]?: unknown }) =>

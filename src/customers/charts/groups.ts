@@ -2,7 +2,7 @@ import { t } from '@/foundation'
 import { percent } from '@/foundation/util'
 import type { CompanyRow } from '../customers.types'
 
-/** What customers are counted by: the record's field, and whether its values are shown translated. */
+/** The properties by which customers are counted: the field, and whether its values are translated. */
 export const groupings = {
   客户级别: ['levelName', false],
   客户类型: ['type', true],
@@ -13,7 +13,7 @@ export const groupings = {
 } as const
 export type Grouping = keyof typeof groupings
 
-/** A slice for each value, in the order in which they first occur; customers without one don't count. */
+/** The slices of the pie chart, one for each value. Customers without a value don't count. */
 export function countBy(customers: CompanyRow[], grouping: Grouping) {
   const [field, translated] = groupings[grouping]
   const counts = new Map<string, number>()
@@ -24,5 +24,5 @@ export function countBy(customers: CompanyRow[], grouping: Grouping) {
   return [...counts].map(([name, value]) => ({ name: translated ? t(name) : name, value }))
 }
 
-/** Two places; over nothing it is nothing. */
+/** A percentage with two decimals; 0 if the whole is 0. */
 export const share = (part: number, whole: number) => percent((whole ? (part / whole) * 100 : 0).toFixed(2))

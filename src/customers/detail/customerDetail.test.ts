@@ -10,20 +10,22 @@ import { addComments, editComment, getComments } from './files/files.api'
 
 useOwnService()
 
-test('a customer that comes forward again shows what was stored meanwhile, and keeps what is typed', async () => {
+test('when the user returns to a customer, he sees colleagues’ changes and still has his own text', async () => {
   const page = await openScreen(CustomerDetail, { as: 'sales', query: { id: 1 } })
   const store = useRootStore()
-  const [own] = store.tabList
-  expect(own.record).toBe('Harbour & Pine Trading Ltd')
+  const [tab] = store.tabList
+  expect(tab.record).toBe('Harbour & Pine Trading Ltd')
   const elsewhere = async (change: () => Promise<unknown>) => {
     store.commontab({ name: '', route: 'customerlist' })
     await change()
-    store.handleCommontabClick(own)
+    store.handleCommontabClick(tab)
     await settled()
   }
   const field = (label: string) =>
-    page.findAll('input').find(({ element }) => [...(element.labels ?? [])].some((one) => one.textContent === label))!
-      .element.value
+    page
+      .findAll('input')
+      .find(({ element }) => [...(element.labels ?? [])].some(({ textContent }) => textContent === label))!.element
+      .value
 
   await press('资料')
   await fill('其他', 'typed')
@@ -41,7 +43,7 @@ test('a customer that comes forward again shows what was stored meanwhile, and k
   expect(page.text()).toContain('New marks')
 })
 
-test('a new note is shown, whatever year and word were looked at before', async () => {
+test('a new note is shown, whatever year and keyword were chosen before', async () => {
   const page = await openScreen(CustomerDetail, { as: 'sales', query: { id: 2 } })
   await fill('关键词', 'nothing like it')
   await press('写动态')
@@ -51,7 +53,7 @@ test('a new note is shown, whatever year and word were looked at before', async 
   expect(page.text()).toContain('Met at the fair')
 })
 
-test('a note that a colleague has changed meanwhile is never written over unseen', async () => {
+test('a colleague’s change of a note is not overwritten before the user has seen it', async () => {
   const page = await openScreen(CustomerDetail, { as: 'sales', query: { id: 2 } })
   await saveDynamic({ companyid: 2, content: 'Called' }, [])
   const query = { companyid: 2, year: thisYear(), showType: 'year', range: 'all', num: 0, keyword: '' } as const

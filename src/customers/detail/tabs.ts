@@ -6,7 +6,7 @@ import type { PoolSettings } from '../customers.types'
 export interface CustomerTab {
   key: string
   label: string
-  /** Gets the customer as `company`. Left out where the detail draws the tab itself. */
+  /** Gets the customer as `company`. Tabs without a component are in `CustomerDetail.vue`. */
   component?: Component
 }
 
@@ -36,6 +36,6 @@ export const customerTabs: CustomerTab[] = [
   { key: '9', label: t('海关数据'), component: lazy(() => import('./customs/CustomerCustoms.vue')) },
 ]
 
-/** Customers of the public pool show no more than the organisation allows. */
+/** In the public pool, the organisation can restrict everybody but administrators to the first tab. */
 export const mayOpenTab = (key: string, pool?: PoolSettings) =>
   key === '1' || !pool || Boolean(Number(pool.showtab)) || may('administer')

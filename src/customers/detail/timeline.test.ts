@@ -19,7 +19,7 @@ test.each([
   [2026, 2026, ''],
 ])('in %i, week %i runs %s', (year, week, range) => expect(weekRange(year, week)).toBe(range))
 
-test("today's week is the one whose range holds it", () => {
+test("today's week is the one whose range includes today", () => {
   for (const day of ['2023-01-01', '2023-01-09', '2024-02-29', '2025-01-05', '2025-01-06', '2025-12-31']) {
     const today = new Date(`${day}T12:00`)
     const [first, last] = weekRange(today.getFullYear(), currentPeriod('week', today)).split(' 至 ')
@@ -27,7 +27,7 @@ test("today's week is the one whose range holds it", () => {
   }
 })
 
-test('a keyword keeps what contains it, letter by letter', () => {
+test('a keyword finds entries that contain it, with the same capital letters', () => {
   const items = [
     { type: 1, data: { content: 'sent samples for PI2604' } },
     { type: 2, data: { offer_number: 'PI2604' } },
@@ -38,14 +38,18 @@ test('a keyword keeps what contains it, letter by letter', () => {
   expect(withKeyword(items, '')).toEqual(items)
 })
 
-test('notes can be changed for a day, everything with the right for it', () => {
+test('notes can be changed for a day, and all follow-ups by users with the right for it', () => {
   const now = new Date('2026-03-10T12:00:00')
-  const may = (type: number, gmt_create: string) => isChangeable({ type, gmt_create }, now)
+  const canChange = (type: number, gmt_create: string) => isChangeable({ type, gmt_create }, now)
   logIn()
-  expect(may(3, '2026-03-09 13:00:00')).toBe(true)
-  expect([may(3, '2026-03-09 11:00:00'), may(3, '2026/3/9 9:5:1'), may(1, '2026-03-10 11:00:00')]).not.toContain(true)
+  expect(canChange(3, '2026-03-09 13:00:00')).toBe(true)
+  expect([
+    canChange(3, '2026-03-09 11:00:00'),
+    canChange(3, '2026/3/9 9:5:1'),
+    canChange(1, '2026-03-10 11:00:00'),
+  ]).not.toContain(true)
   logIn(338)
-  expect(may(1, '2020-01-01 00:00:00')).toBe(true)
+  expect(canChange(1, '2020-01-01 00:00:00')).toBe(true)
 })
 
 test.each([

@@ -4,7 +4,7 @@ import type { CompanyDynamic, DynamicSpan } from '../customers.types'
 
 const day = (year: number, dayOfYear: number) => Util.dateFormat(new Date(year, 0, dayOfYear), 'yyyy-MM-dd')
 
-/** From Monday to Sunday; the first and the last week end with the year. A first of January that is a Sunday joins week 1. */
+/** The days of a week, Monday to Sunday, within the year. If January 1 is a Sunday, week 1 includes the next week. */
 export function weekRange(year: number, week: number): string {
   if (week > 60) return ''
   const sunday = 1 + 7 * week - new Date(year, 0, 1).getDay()
@@ -25,7 +25,7 @@ export function withKeyword(items: CompanyDynamic[], keyword: string): CompanyDy
   return keyword ? items.filter((item) => text(item)?.includes(keyword)) : items
 }
 
-/** Notes can be changed for a day; whoever holds the right for it changes every follow-up. */
+/** Notes can be changed for a day, and all follow-ups by users with the right for it. */
 export function isChangeable(summary: { type: number; gmt_create: string }, now = new Date()): boolean {
   const fresh = string2Date(summary.gmt_create) > Util.dateAddDay(now, -1)
   return (summary.type === 3 && fresh) || may('changeFollowUps')

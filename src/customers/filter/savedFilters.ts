@@ -10,7 +10,7 @@ export type Lookups = {
   people: UserNode[]
 }
 
-/** What a saved set asks for, in words; ids that no longer exist stay ids. */
+/** Describes a saved set of conditions in words. If a record was deleted, its id is shown. */
 export function describe(set: SearchCollect, { levels, regions, countries, people }: Lookups): string {
   let query: Partial<CompanyQuery>
   try {

@@ -8,11 +8,14 @@ test.each([
   ['火星', undefined],
   ['', undefined],
 ])('a lead from "%s" becomes a customer of country %s', (country, id) => {
-  const countries = ['白俄罗斯', '俄罗斯', '英属印度洋领地'].map((countryCname, at) => ({ id: at + 1, countryCname }))
+  const countries = ['白俄罗斯', '俄罗斯', '英属印度洋领地'].map((countryCname, index) => ({
+    id: index + 1,
+    countryCname,
+  }))
   expect(fromLeads([{ country }], countries).company?.country_id).toBe(id)
 })
 
-test('only leads that have become part of the customer are given up', () => {
+test('only leads that have become part of the customer are deleted', () => {
   const company_name = 'Nordlicht'
   const leads: UnfamiliarContact[] = [
     { id: 1, company_name, country: '德国', email: 'a@n.example' },

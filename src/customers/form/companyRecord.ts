@@ -4,7 +4,7 @@ import { splitIds } from '../ids'
 
 export const china = 44
 
-/** What the form edits: lists and objects where the stored record holds texts. */
+/** A customer as the form edits him: some texts of the stored record are lists or objects here. */
 export interface CompanyForm {
   company: Company
   labels: string[]
@@ -38,17 +38,17 @@ interface Named {
   countryCname: string
 }
 
-/** A lead's country is free text: only where none is called so will a longer name do. */
+/** A lead's country is free text: finds the country with this name, else one whose name contains it. */
 const countryOf = (name: string, countries: Named[]) =>
   countries.find(({ countryCname }) => countryCname === name) ??
   countries.find(({ countryCname }) => countryCname.includes(name))
 
-/** One new customer from the leads of one company name, with a contact for each lead that names anybody. */
+/** Makes a new customer of the leads with one company name. Each lead with data of a person becomes a contact. */
 export function fromLeads(leads: UnfamiliarContact[], countries: Named[]): NewCustomer {
   const [first] = leads
-  // What the first lead lacks, another may know.
-  const known = (field: Exclude<keyof UnfamiliarContact, 'id'>) => leads.find((lead) => lead[field])?.[field]
-  const country = known('country')
+  // The value of the first lead that has one.
+  const firstValue = (field: Exclude<keyof UnfamiliarContact, 'id'>) => leads.find((lead) => lead[field])?.[field]
+  const country = firstValue('country')
   const websites = new Set(leads.flatMap(({ web }) => listOf(web, ';；')))
   const remarks = new Set(leads.map(({ remark }) => remark).filter(Boolean))
   return {
@@ -56,10 +56,10 @@ export function fromLeads(leads: UnfamiliarContact[], countries: Named[]): NewCu
     company: {
       name: first.company_name ?? '',
       url: [...websites].join(';'),
-      label: known('label'),
-      product: known('product'),
-      source: known('engine'),
-      type: known('source_type'),
+      label: firstValue('label'),
+      product: firstValue('product'),
+      source: firstValue('engine'),
+      type: firstValue('source_type'),
       remark: [...remarks].join('\n'),
       country_id: country ? countryOf(country, countries)?.id : undefined,
       ...(leads.length === 1 && { phone: first.phone, unfamiliar_id: first.id, last_sendmail: first.last_sendmail }),
@@ -87,42 +87,44 @@ const contactOfLead = (lead: UnfamiliarContact): CompanyContact => ({
   last_sendmail: lead.last_sendmail,
 })
 
-/** Which of the sent contacts are missing among the stored ones. */
+/** The sent contacts that the service has refused, because they are missing among the stored ones. */
 export function refusedOf(sent: CompanyContact[], stored: CompanyContact[]) {
   const key = ({ name, email }: CompanyContact) => `${name ?? ''}|${email ?? ''}`.toLowerCase().replaceAll(' ', '')
-  // Of two alike, the service may have refused one: each stored contact stands for one that was sent.
-  const left = stored.map(key)
+  // The service may have refused one of two equal contacts: each stored contact is matched with a single sent one.
+  const unmatched = stored.map(key)
   const isMissing = (contact: CompanyContact) => {
-    const at = left.indexOf(key(contact))
-    if (at >= 0) left.splice(at, 1)
-    return at < 0
+    const index = unmatched.indexOf(key(contact))
+    if (index >= 0) unmatched.splice(index, 1)
+    return index < 0
   }
   return sent.filter((contact) => Object.values(contact).some(Boolean)).filter(isMissing)
 }
 
-/** The leads that a new customer has taken in: all but those whose contact was removed before, or refused. */
+/** Leads that are part of the new customer: not those whose contact the user has removed or the service refused. */
 export function mergedLeads(
   { leads = [], contacts = [] }: NewCustomer,
   sent: CompanyContact[],
   stored: CompanyContact[],
 ) {
   const refused = refusedOf(sent, stored)
-  const accepted = new Set(sent.filter((one) => !refused.includes(one)).map((contact) => contact.unfamiliar_id))
+  const accepted = new Set(sent.filter((contact) => !refused.includes(contact)).map((contact) => contact.unfamiliar_id))
   const hadContact = new Set(contacts.map((contact) => contact.unfamiliar_id))
   return leads.filter(({ id }) => accepted.has(id) || !hadContact.has(id))
 }
 
-/** What customers have in common who were met at one place. */
-const shared = 'country_id countryName levelid levelName jinzhan type source source_detail industry labelids'.split(' ')
+/** Fields that are usually the same for customers who were met in one place, such as a fair. */
+const sharedFields =
+  'country_id countryName levelid levelName jinzhan type source source_detail industry labelids'.split(' ')
 
 /**
- * The next customer, typed over a `stored` one, who keeps whatever nobody has touched. `texts` were typed since: they count
- * even where they are the same.
+ * The next customer, whom the user has typed over a `stored` one in the form (`shown`). Fields that he hasn't changed are
+ * the former customer's and are left out, except the shared ones. `texts` are what he has typed: they count even if the
+ * former customer had the same.
  */
 export function typedOver(stored: CompanyWithContacts, shown: CompanyWithContacts, texts: unknown[]) {
   const typed = <Fields extends object>(fields: Fields, former?: Fields) => {
     const isNext = ([field, value]: [string, unknown]) =>
-      shared.includes(field) || texts.includes(value) || (value || '') !== (former?.[field as keyof Fields] || '')
+      sharedFields.includes(field) || texts.includes(value) || (value || '') !== (former?.[field as keyof Fields] || '')
     return Object.fromEntries(Object.entries(fields).filter(isNext)) as Fields
   }
   const formerOf = (contact: CompanyContact) => stored.customerList.find(({ id }) => id === contact.id)

@@ -1,4 +1,4 @@
-/** Where a contact can be met; the fields of its record, and how they are called. */
+/** The fields of a contact for his names in social networks, with the networks' names. */
 export const networks = [
   ['twitter', 'Twitter'],
   ['whatsapp', 'Whatsapp'],

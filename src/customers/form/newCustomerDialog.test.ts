@@ -9,7 +9,7 @@ import NewCustomerDialog from './NewCustomerDialog.vue'
 
 vi.mock('../customers.api', async (original) => ({ ...(await original<object>()), saveCompany: vi.fn() }))
 
-test('a half-typed customer gives way to the next one only if the user agrees', async () => {
+test('the next customer only replaces an unsaved one if the user agrees', async () => {
   const host = reactive({ modelValue: false, start: {} as NewCustomer })
   const closed = { 'onUpdate:modelValue': (open: boolean) => (host.modelValue = open) }
   await openScreen({ setup: () => () => h(NewCustomerDialog, { ...host, ...closed }) })
@@ -33,7 +33,7 @@ test('a half-typed customer gives way to the next one only if the user agrees', 
   expect(products()).toEqual(['Lanterns'])
 })
 
-test('a customer that may not be stored stays in the form, and is stored again only if the user agrees', async () => {
+test('a customer who may not have been stored stays in the form, and is sent again only if the user agrees', async () => {
   vi.mocked(saveCompany).mockResolvedValue({ kind: 'done', ok: true })
   const company = { name: 'Nordlys Handel', country_id: 164, levelid: 1, source: '展会' }
   const page = await openScreen(CustomerForm, { props: { start: { company } } })

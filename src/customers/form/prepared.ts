@@ -1,10 +1,10 @@
 import type { CompanyWithContacts, NewCustomer } from '../customers.types'
 
-/** What `NewCustomerDialog` starts with when other areas save somebody as a customer. */
+/** Other areas use these functions for the `start` of `NewCustomerDialog`. */
 
 let lastSender: NewCustomer | undefined
 
-/** The sender of a mail. Asked again for the same address it gives the same start, so that what was typed survives. */
+/** The sender of a mail. The same address gives the same object again, so that the dialog keeps the typed text. */
 export function fromSender({ email, name }: { email: string; name?: string }): NewCustomer {
   if (lastSender?.contacts?.[0].email !== email) lastSender = { contacts: [{ email, name }] }
   return lastSender

@@ -4,14 +4,14 @@ import { $mMessage, $tmMessage, t } from '@/foundation'
 import { confirmed, ignoreEarlyKeys } from '@/foundation/kit'
 import type { Company, SaveAnswer } from '../customers.types'
 
-/** The service's texts, a line each, as text. */
-function tell(title: string, lines: string[]) {
+/** Shows texts of the service, each in its own line. */
+function showTexts(title: string, lines: string[]) {
   const list = lines.map((line) => h('div', line))
   ignoreEarlyKeys()
   ElMessageBox.alert(h('div', { style: 'max-height: 460px; overflow: auto' }, list), t(title)).catch(() => {})
 }
 
-/** Whether another name in the form of a customer just added means the next one; undefined if the user won't say. */
+/** Asks whether a new name means another customer (true) or a correction (false). Undefined if the user cancels. */
 export function meansNext(former: string): Promise<boolean | undefined> {
   ignoreEarlyKeys()
   return ElMessageBox.confirm(
@@ -30,16 +30,19 @@ export function meansNext(former: string): Promise<boolean | undefined> {
   )
 }
 
-/** Tells what became of a new customer; true once he is stored. `declined`: the user has just left him in the pool. */
+/**
+ * Shows the service's answer to a new customer, and returns whether he was stored. `declined` tells whether the user has
+ * just chosen to leave him in the public pool.
+ */
 export async function isCreated(
   answer: SaveAnswer,
   declined: () => boolean,
   claim: (found: Company) => Promise<unknown>,
 ): Promise<boolean> {
   const { code, msg = '', digest = '', contactfials } = answer
-  if (code === 7 && contactfials.length) tell('保存客户结果', [digest, ...contactfials])
+  if (code === 7 && contactfials.length) showTexts('保存客户结果', [digest, ...contactfials])
   else if (code === 7) $tmMessage(digest || t('保存成功'))
-  else if (code === 1) tell('客户联系人全部不符合规则', contactfials)
+  else if (code === 1) showTexts('客户联系人全部不符合规则', contactfials)
   else if (code !== 3 && msg) $tmMessage(msg, 'error')
   else if (code === 3 && declined()) $mMessage('客户在公海中，尚未领取，资料未保存', 'warning')
   else if (code === 3 && (await confirmed(t('客户已存在公海中，需要立即领取吗？')))) await claim(answer.company)

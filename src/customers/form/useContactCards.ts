@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import type { CompanyContact } from '../customers.types'
 
-/** A contact in the form, with what the form alone knows of it. */
+/** A contact in the form, with the state of his card. */
 export interface ContactCard {
   key: number
   contact: CompanyContact
@@ -30,34 +30,34 @@ export function useContactCards() {
       cards.value = contacts.map(cardOf)
       keyword.value = ''
     },
-    /** Shows what others have changed; the cards stay as they are, with the keyboard in them. */
+    /** Shows colleagues' changes. The cards stay the same, so that the focus isn't lost. */
     renew(contacts: CompanyContact[]) {
       const former = [...cards.value]
       cards.value = contacts.map((contact) => {
-        // New ones, without an id, keep their order.
-        const at = former.findIndex((card) => card.contact.id === contact.id)
-        return at < 0 ? cardOf(contact) : Object.assign(former.splice(at, 1)[0], { contact: { ...contact } })
+        // New contacts have no id: they are found by their order.
+        const index = former.findIndex((card) => card.contact.id === contact.id)
+        return index < 0 ? cardOf(contact) : Object.assign(former.splice(index, 1)[0], { contact: { ...contact } })
       })
     },
     add: () => cards.value.unshift({ ...cardOf({}), added: true }),
     remove(gone: ContactCard[]) {
       cards.value = cards.value.filter((card) => !gone.includes(card))
     },
-    /** By the time of the service's answer the contact may stand in another card, or be gone. */
+    /** When the service has answered, the contact may be in another card or removed. */
     toTop({ key, contact: { id } }: ContactCard) {
-      const card = cards.value.find((one) => one.key === key || (id && one.contact.id === id))
+      const card = cards.value.find((other) => other.key === key || (id && other.contact.id === id))
       if (card) cards.value = [card, ...cards.value.filter((other) => other !== card)]
     },
     select(on: boolean) {
       for (const card of cards.value) if (!card.hidden) card.selected = on
     },
-    /** Shows the contacts with the keyword, unticked; `late`: the user has gone on ticking, which holds for these. */
-    search(late = false) {
+    /** Shows only contacts with the keyword, and unticks all. `isLate`: shown contacts that are ticked stay ticked. */
+    search(isLate = false) {
       const wanted = keyword.value.toLowerCase()
       for (const card of cards.value) {
         const { name, email, position, effect } = card.contact
         card.hidden = ![name, email, position, effect].some((text) => (text ?? '').toLowerCase().includes(wanted))
-        card.selected &&= late && !card.hidden
+        card.selected &&= isLate && !card.hidden
       }
     },
   })

@@ -14,7 +14,7 @@ const { checkCompanyName } = vi.hoisted(() => ({
 }))
 vi.mock('../customers.api', () => ({ checkCompanyName, claimFromPool: async () => ({ ok: true }) }))
 
-test('leaving the name and saving at once ask only once whether to claim the customer, of whom the list hears', async () => {
+test('the user is asked once whether to claim a customer, even if he saves right after leaving the name field', async () => {
   let answer!: (yes: boolean) => void
   vi.mocked(confirmed).mockReturnValue(new Promise((resolve) => (answer = resolve)))
   const claimed = vi.fn()
@@ -37,26 +37,29 @@ test('leaving the name and saving at once ask only once whether to claim the cus
 test.each([
   ['a taken name', 'Free', 2, 1, undefined],
   ['a free name', 'Taken', 1, 2, '您已有此客户'],
-])('an answer about %s says nothing about the one that stands there now', async (_name, now, first, second, text) => {
-  const answers: ((code: number) => void)[] = []
-  const answered = () =>
-    new Promise<number>((resolve) => answers.push(resolve)).then((code) => ({ ok: true, data: { code, msg: text! } }))
-  checkCompanyName.mockImplementationOnce(answered).mockImplementationOnce(answered)
-  const company = ref({ name: 'Former' })
-  const { check } = useNameCheck(
-    computed(() => company.value),
-    vi.fn(),
-  )
-  const said = () =>
-    check().then(
-      () => undefined,
-      ({ message }: Error) => message,
+])(
+  'a late answer about %s doesn’t count for the name that was typed since',
+  async (_name, newName, first, second, text) => {
+    const answers: ((code: number) => void)[] = []
+    const answered = () =>
+      new Promise<number>((resolve) => answers.push(resolve)).then((code) => ({ ok: true, data: { code, msg: text! } }))
+    checkCompanyName.mockImplementationOnce(answered).mockImplementationOnce(answered)
+    const company = ref({ name: 'Former' })
+    const { check } = useNameCheck(
+      computed(() => company.value),
+      vi.fn(),
     )
-  const late = said()
-  company.value.name = now
-  const current = said()
-  answers[1](second)
-  expect(await current).toBe(text)
-  answers[0](first)
-  expect(await late).toBe(text)
-})
+    const errorText = () =>
+      check().then(
+        () => undefined,
+        ({ message }: Error) => message,
+      )
+    const late = errorText()
+    company.value.name = newName
+    const current = errorText()
+    answers[1](second)
+    expect(await current).toBe(text)
+    answers[0](first)
+    expect(await late).toBe(text)
+  },
+)

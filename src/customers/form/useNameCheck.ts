@@ -4,12 +4,15 @@ import { confirmed, toastOnError } from '@/foundation/kit'
 import { checkCompanyName, claimFromPool } from '../customers.api'
 import type { Company } from '../customers.types'
 
-/** The rule for a new customer's name: the service knows who has it already. `claimed` hears who was taken from the pool. */
+/**
+ * Checks with the service whether a new customer's name exists already. `claimed` is called with a customer whom the user
+ * has claimed from the public pool instead.
+ */
 export function useNameCheck(company: ComputedRef<Company>, claimed: (found: Company) => void) {
-  // Who has declined a customer of the pool isn't asked for the same name again.
+  // The name of a customer in the pool whom the user didn't want to claim: he isn't asked about this name again.
   let declined = ''
   let onlyAlike = false
-  // Leaving the field and saving ask the same: the user answers once.
+  // Checks that are under way, by name: leaving the field and saving both check, but the user is asked once.
   const running = new Map<string, Promise<void>>()
   let newest = { name: '', result: Promise.resolve() }
   const current = () => company.value.name?.trim() ?? ''
@@ -28,7 +31,7 @@ export function useNameCheck(company: ComputedRef<Company>, claimed: (found: Com
     if (company.value.id || name === declined) return
     const reply = await toastOnError(checkCompanyName(name))
     if (current() !== name) {
-      // What is found about the name that stands there now holds, not what was asked before.
+      // The user has typed another name meanwhile: the result for that one counts.
       running.delete(name)
       return newest.name === name ? undefined : newest.result
     }
@@ -49,9 +52,9 @@ export function useNameCheck(company: ComputedRef<Company>, claimed: (found: Com
     onlyAlike: () => onlyAlike,
     /** Whether the user has just declined to claim this customer; the next save may ask again. */
     takeDecline() {
-      const just = !!declined && declined === current()
+      const hasDeclined = !!declined && declined === current()
       declined = ''
-      return just
+      return hasDeclined
     },
     check() {
       const name = current()

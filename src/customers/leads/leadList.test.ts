@@ -4,10 +4,10 @@ import { test } from 'vitest'
 import LeadForm from './LeadForm.vue'
 import LeadList from './LeadList.vue'
 
-// Not every service says whose a lead is.
+// The owner of a lead is no agreed field: only whole answers have it.
 useOwnService({ DEMO_ANSWERS: 'whole' })
 
-test("a leader's own lead becomes a customer without those that his people have of the same company", async () => {
+test("a manager's lead becomes a customer without his staff's leads of the same company", async () => {
   for (const [as, email] of [
     ['sales', 'ann@twin.example'],
     ['manager', 'bob@twin.example'],

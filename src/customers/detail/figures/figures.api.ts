@@ -1,7 +1,7 @@
 import { $http, queryText } from '@/foundation'
 import { unfinished } from '@/foundation/util'
 
-/** A month's figures; beside each the one of a year before (name + "2") and its growth as a fraction ("r" + name). */
+/** A month's figures. Each also has last year's figure (name + "2") and the growth as a fraction ("r" + name). */
 export type MonthRow = { month: number | string } & Record<string, number | string | null>
 
 export const getOrderMonths = (id: number, year: number) =>
@@ -22,7 +22,7 @@ export interface FollowedProduct {
   customerProductCode: string
   model_number: string
   standard: string
-  /** These four: of the last 24 months. */
+  /** This and the next three figures are those of the last 24 months. */
   productcount: number
   ordercount: number
   allmoney: number
@@ -94,7 +94,7 @@ export interface CreditOrder extends Credited {
   offer_number: string
   total_money: number
   gmt_create: string
-  /** Days from the order on. */
+  /** Days from the order to the delivery. */
   delivery: number
 }
 export interface CreditWaybill extends Credited {

@@ -2,10 +2,10 @@ import { Util, percent, type Numeric } from '@/foundation/util'
 
 const { AccAddArr, AccDiv, accMul } = Util.Operation
 
-/** 0.125 → 12.5%; nothing where there was nothing to compare with. */
+/** 0.125 → 12.5%; empty if there is no rate, because the year before had no figure. */
 export const rateText = (rate: Numeric) => percent(rate == null || rate === '' ? '' : accMul(rate, 100))
 
-/** Over the whole year, also when some of its months have no rate. */
+/** The average of twelve months, even if some of them have no rate. */
 export function averageRate(rates: Numeric[]): string {
   const average = AccDiv(AccAddArr(rates), 12, 4)
   return average ? rateText(average) : ''
