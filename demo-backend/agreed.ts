@@ -8,7 +8,7 @@ function cut(value: unknown, part: Part, selection?: Selection): unknown {
   const fields = answeredFields(text!, part, selection)
   if (!fields.size) return value
   const kept = Object.entries(value).flatMap(([name, held]) => {
-    const found = fields.get(name)
+    const found = fields.get(name) ?? fields.get('*')
     if (found) return [[name, cut(held, ...found)]]
     // In tests, a screen that shows the field says so in its place.
     return process.env.VITEST && held && typeof held !== 'object' ? [[name, `not agreed: ${name}`]] : []

@@ -36,7 +36,7 @@ function readFields(words: string[], part: Part) {
       part.records.set(word.slice(3), words[0] === '{' && words.shift() ? readSelection(words) : undefined)
     else {
       const field = words[0] === ':' && words.shift() ? readKind(words) : newPart()
-      part.fields.set(word.replace('?', ''), { ...field, optional: word.endsWith('?') })
+      part.fields.set(word.replace('?', ''), { ...field, optional: /[?*]$/.test(word) })
     }
   }
   return part
@@ -64,7 +64,7 @@ function readKind(words: string[]): Part {
   return part
 }
 
-const wordsOf = (text = '') => text.match(/"[^"]*"|[-.\w]+\??|\[\]|[^\s\w]/g) ?? []
+const wordsOf = (text = '') => text.match(/"[^"]*"|[-.\w*]+\??|\[\]|[^\s\w]/g) ?? []
 
 export interface CallsText {
   /** What each call answers, by its name ("GET company/getCompany"); nothing where the client reads nothing. */
@@ -89,7 +89,7 @@ export function readCallsText(file = '../docs/service-calls.txt'): CallsText {
   const text = readFileSync(new URL(file, import.meta.url), 'utf8')
   for (const block of text.replace(/\n {4,}/g, ' ').split('\n\n')) {
     const [title, ...lines] = block.split('\n')
-    const lineOf = (start: string) => lines.find((line) => line.startsWith(`  ${start}  `))?.slice(start.length + 4)
+    const lineOf = (start: string) => lines.find((line) => line.startsWith(`  ${start} `))?.slice(start.length + 3)
     const [name] = title.split('  ')
     if (/^(GET|POST|DELETE) /.test(name)) {
       const answer = lineOf('answers')
@@ -99,7 +99,7 @@ export function readCallsText(file = '../docs/service-calls.txt'): CallsText {
       read.answers.set(name, answer ? readKind(wordsOf(answer)) : undefined)
     } else if (/^[A-Z]\w*$/.test(name)) {
       read.records.set(name, readFields(wordsOf(lineOf('has')), newPart()))
-      read.without.set(name, new Set(lineOf('without')?.split(' ')))
+      read.without.set(name, new Set(lineOf('without')?.trim().split(' ')))
     }
   }
   return read

@@ -169,8 +169,8 @@ export function findCalls(isAction: (path: string) => boolean) {
       call.meaning ||= commentOn(node)
       call.asks &&= !!requester.asks
       const parts = [...readQuery(query), ...(sent ? [sent] : [])]
-      call.sent.push(parts.length > 1 ? joinParts(parts) : (parts[0] ?? kind()))
-      if (answer) call.answers.push(answer)
+      call.sent.push(withParameters(parts.length > 1 ? joinParts(parts) : (parts[0] ?? kind())))
+      if (answer) call.answers.push(withParameters(answer))
     }
   }
   /** Address and body together. */

@@ -16,6 +16,7 @@ const head = `# All calls of the client: what each one sends, and what the clien
 #   CompanyRow[]                         A list of these records; an empty one may be null.
 #   "asc"|"desc"                         One of these.
 #   {...Company email}                   All fields of Company, and this one.
+#   {*:number}                           Names that aren't known before, each with a number.
 #   Company{id name}, Company{-label}    Only these fields of Company; all but this one.
 #   without  label                       The client sends this field with the record, but doesn't read it in answers.`
 

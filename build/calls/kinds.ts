@@ -8,8 +8,8 @@ export interface Kind {
   names: Set<string>
   record?: RecordKind
   entries?: Kind
-  /** Of a generic function: what its caller says it is. */
-  parameter?: ts.Type
+  /** Of a generic function: its caller says what it is, within a bound. */
+  parameter?: { type: ts.Type; bound: Kind }
 }
 export interface RecordKind {
   /** Named records, all of whose fields it has. */
@@ -54,19 +54,20 @@ export function either(one: Kind, other: Kind): Kind {
   }
 }
 
-/** What a generic function sends or reads when a caller gives it these types. */
-export function withParameters(one: Kind, given: Map<ts.Type, Kind>): Kind {
-  const fields = [...(one.record?.fields ?? [])].map(([name, field]): [string, Field] => [
+/** What a generic function sends or reads when a caller gives it these types; without them, the widest ones. */
+export function withParameters(one: Kind, given?: Map<ts.Type, Kind>): Kind {
+  const { names, record, entries, parameter } = one
+  const fields = [...(record?.fields ?? [])].map(([name, field]): [string, Field] => [
     name,
     { ...field, ...withParameters(field, given) },
   ])
   const known: Kind = {
-    names: one.names,
-    record: one.record && { ...one.record, fields: new Map(fields) },
-    entries: one.entries && withParameters(one.entries, given),
+    names,
+    record: record && { ...record, fields: new Map(fields) },
+    entries: entries && withParameters(entries, given),
   }
-  const parameter = one.parameter && given.get(one.parameter)
-  return parameter ? either(known, parameter) : { ...known, parameter: one.parameter }
+  const wanted = parameter && (given ? given.get(parameter.type) : parameter.bound)
+  return wanted ? either(known, wanted) : { ...known, parameter }
 }
 
 /** These are sent as something else. */
@@ -104,7 +105,11 @@ export function typeReader(checker: ts.TypeChecker) {
     const named = parts.filter((part) => recordName(part))
     const inherited = new Set(named.flatMap((part) => checker.getPropertiesOfType(part)))
     const own = checker.getPropertiesOfType(type).filter((field) => !inherited.has(field))
-    return { includes: named.map((part) => recordName(part)!), fields: new Map(own.sort(asWritten).map(readField)) }
+    const fields = own.sort(asWritten).map(readField)
+    const others = checker.getIndexInfoOfType(type, ts.IndexKind.String)?.type
+    if (others && !(others.flags & (TypeFlags.Any | TypeFlags.Unknown)))
+      fields.push(['*', { ...kindOf(others), optional: true, meaning: '' }])
+    return { includes: named.map((part) => recordName(part)!), fields: new Map(fields) }
   }
 
   /** The checker's own order depends on which file it reads first. */
@@ -139,7 +144,11 @@ export function typeReader(checker: ts.TypeChecker) {
   }
 
   function kindOf(type: ts.Type): Kind {
-    if (type.flags & TypeFlags.TypeParameter) return { ...kind(), parameter: type }
+    if (type.flags & (TypeFlags.TypeParameter | TypeFlags.IndexedAccess)) {
+      const widest = checker.getBaseConstraintOfType(type)
+      const bound = widest && widest !== type ? kindOf(widest) : kind('any')
+      return type.flags & TypeFlags.TypeParameter ? { ...kind(), parameter: { type, bound } } : bound
+    }
     // Which fields are picked is known to the caller alone.
     if (type.aliasSymbol?.name === 'Pick' && type.aliasTypeArguments![1].flags & TypeFlags.TypeParameter)
       return kindOf(type.aliasTypeArguments![0])

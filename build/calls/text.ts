@@ -4,11 +4,11 @@ import type { CodeList } from './codes'
 import { kindJoiner } from './join'
 import { kind, type Field, type Kind, type NamedRecord, type RecordKind } from './kinds'
 
-/** Breaks a long line at a space; what follows stands further in. */
+/** Breaks a long line at a space, or within a long list of values; what follows stands further in. */
 const wrap = (line: string) =>
   line
-    .match(/.{1,116}(?= |$)| *\S+/g)!
-    .map((part, at) => (at ? '    ' + part.trim() : part))
+    .match(/.{1,116}(?= |$)|.{1,116}(?<=\|)| *\S+/g)!
+    .map((part, at) => (at ? '    ' + part.trim() : part.trimEnd()))
     .join('\n')
 const block = (title: string, meaning: string, lines: string[]) =>
   [title + (meaning && '  ' + meaning), ...lines].map(wrap).join('\n')
@@ -48,7 +48,7 @@ export function callBlocks(calls: ServiceCall[], records: Map<string, NamedRecor
     const own = [...fields].map(([name, field]) => {
       const text = writeKind(field, part?.fields.get(name)) || 'any'
       if (field.meaning) notes.add(`  - ${name}: ${field.meaning}`)
-      return name + (field.optional ? '?' : '') + (text === 'text' ? '' : ':' + text)
+      return name + (field.optional && name !== '*' ? '?' : '') + (text === 'text' ? '' : ':' + text)
     })
     return [...includes.map((name) => '...' + writeRecord(name, part?.records.get(name))), ...own].join(' ')
   }

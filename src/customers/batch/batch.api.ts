@@ -57,4 +57,4 @@ export interface ShippedAmount {
 export const addShipped = (amount: ShippedAmount) => $http.post<number>('company/updateCompanySalemoney', amount)
 
 export const mergeCompanies = (id1: number, id2: number, data: { [key in keyof Company]?: unknown }) =>
-  $http.post('company/mergeCompany', { id1, id2, data })
+  $http.post('company/mergeCompany', { id1, id2, data: data as Partial<Company> })

@@ -2,6 +2,7 @@ import { $http, ensureLists, queryText, type Orgset } from '@/foundation'
 import type { Numeric } from '@/foundation/util'
 import type { OrgCost, OrgShipper, PaymentTerm } from '@/settings'
 import type { LastPurchase, PurchaseDetail, PurchaseNote, PurchaseRow, WaitingLine } from '../purchasing.types'
+import type { DraftCost, sentLines } from './draftLine'
 
 type TypedNumbers = 'exchangeRate' | 'payday' | 'propay' | 'preQualitytestDateRemind'
 /** The head of a purchase order that is being written; a stored one has its figures too. */
@@ -28,8 +29,8 @@ export const getStoredPurchase = (id: number) =>
 
 export interface PurchaseSave {
   purchase: PurchaseForm
-  list: object[]
-  costlist: object[]
+  list: ReturnType<typeof sentLines>
+  costlist: DraftCost[]
   approveUserid: number
   isDraft: boolean
   /** Of a new order only. */

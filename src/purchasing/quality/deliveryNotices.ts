@@ -80,7 +80,7 @@ export async function deleteArrivals(rows: ArrivalRow[]): Promise<boolean> {
   return ok
 }
 
-export const saveNotice = (notice: { data: Notice['data']; productlist: object[] }) =>
+export const saveNotice = (notice: { data: Notice['data']; productlist: Partial<NoticeLine>[] }) =>
   $http.post('purchase/addDeliveryNotice', notice)
 
 export const getArrivals = (query: Partial<ArrivalQuery> & { purchaseid?: number }) =>

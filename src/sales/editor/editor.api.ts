@@ -38,8 +38,8 @@ export const copyOffer = (id: number) =>
 
 export interface OfferSave {
   offer: OfferForm
-  productlist: object[]
-  costlist: object[]
+  productlist: EditorLine[]
+  costlist: EditorCost[]
   approveUserid?: number
   approvedesc: string
   isDraft: boolean

@@ -1,5 +1,7 @@
 import { $http } from '@/foundation'
 import type { Page, UploadResult } from '@/foundation/kit'
+import type { Numeric } from '@/foundation/util'
+import type { StockBatchRow } from '@/products'
 import type { ReturnRow, WaybillNote, WaybillTrace } from '../shipping.types'
 
 export const deleteWaybill = (id: number) => $http.do(`Waybill/delWaybill?id=${id}`)
@@ -24,7 +26,7 @@ export interface LockRecord {
 }
 export const getLocks = (lineId: number) => $http.getList<LockRecord>(`waybill/getLockedInfo?id=${lineId}`)
 /** Returns the quantity that is locked for the line then. */
-export const lockBatches = (id: number, locaklist: object[]) =>
+export const lockBatches = (id: number, locaklist: (StockBatchRow & { bindCount: Numeric })[]) =>
   $http.post<{ lockCount: number }>('waybill/lockBatch', { id, locaklist })
 export const unlockBatches = (lineId: number) => $http.do(`waybill/unlockBatch?id=${lineId}`)
 

@@ -5,7 +5,7 @@ import type { StockBatchRow } from '@/products'
 import type { PurchaseLineRow } from '@/purchasing'
 import { leftToCome } from '../bought'
 import type { DispatchLineRow, ReturnQuery, ReturnRow, WaybillLineRow } from '../shipping.types'
-import { proposeBatches, proposePurchases } from './binding'
+import { proposeBatches, proposePurchases, type sentLine } from './binding'
 
 /** A shipment line that isn't fully dispatched. */
 export interface WaitingGoods extends Pick<
@@ -75,7 +75,7 @@ export interface DispatchResult {
   success: boolean
   remark: string
 }
-export const addDispatch = (form: DispatchForm, list: object[]) =>
+export const addDispatch = (form: DispatchForm, list: ReturnType<typeof sentLine>[]) =>
   $http.post<DispatchResult[]>('dispatch/addDispatch', { form, list })
 
 // ---- Dispatched and returned goods

@@ -3,6 +3,7 @@ import type { Numeric } from '@/foundation/util'
 import type { PaymentTerm } from '@/settings'
 import { getWaybillDetail } from '../shipping.api'
 import type { Waybill, WaybillFee, WaybillLine } from '../shipping.types'
+import type { EditorLine } from './useWaybill'
 
 type TypedNumbers = 'exchangeRate' | 'payday' | 'freight'
 /** The head of a shipment in the editor. */
@@ -69,6 +70,6 @@ export const getWaitingProducts = (query: WaitingQuery) =>
 /** The share of an order's costs that a new shipment charges. */
 export type FeeEntry = Omit<WaybillFee, 'id' | 'waybillid' | 'fright'> & { code: string; fright: Numeric }
 
-export const addWaybill = (form: WaybillForm, list: object[], offerCodelist: FeeEntry[]) =>
+export const addWaybill = (form: WaybillForm, list: EditorLine[], offerCodelist: FeeEntry[]) =>
   $http.post('waybill/addWaybill', { form, list, offerCodelist })
-export const editWaybill = (form: WaybillForm, list: object[]) => $http.post('waybill/editWaybill', { form, list })
+export const editWaybill = (form: WaybillForm, list: EditorLine[]) => $http.post('waybill/editWaybill', { form, list })
