@@ -9,7 +9,7 @@ import {
   progressStates,
   type ClaimType,
 } from '../../src/foundation/util/stateCodes'
-import { covered } from '../../src/foundation/util/decimals'
+import { covered, leftOf } from '../../src/foundation/util/decimals'
 import { messageCodes } from '../../src/foundation/util/messageKinds'
 import type { StockBatch, StockMove } from '../../src/products/products.types'
 import type { OfferCost } from '../../src/sales/sales.types'
@@ -397,7 +397,10 @@ export const priceIn = (ordered: StoredOfferLine, { beishu }: Pick<StoredWaybill
 function correctShipmentCosts({ id: offer_id }: StoredOffer) {
   const { saleTotalCost, useTotalCost, waybillState } = offerFigures(offers.get(offer_id)!)
   let spare = roundFloat(useTotalCost - saleTotalCost)
-  const takesAll = saleTotalCost < 0 && spare > 0 && waybillState === progressStates.all
+  const withheld = Math.min(offers.get(offer_id)!.withheldDiscount ?? 0, Math.max(0, spare))
+  offers.save({ id: offer_id, withheldDiscount: withheld })
+  const takesAll = saleTotalCost < 0 && spare > withheld && waybillState === progressStates.all
+  if (takesAll) spare = roundFloat(spare - withheld)
   const fees = waybillFees.by('offer_id', offer_id).slice()
   const shipments = new Set([...waybillProducts.by('offer_id', offer_id), ...fees].map(({ waybillid }) => waybillid))
   return [...shipments]
@@ -412,6 +415,15 @@ function correctShipmentCosts({ id: offer_id }: StoredOffer) {
       waybills.save({ id: waybillid, freight: roundFloat(freight - less) })
       return [user_id, ...idList(mers)]
     })
+}
+
+/** After a merchandiser has set a shipment's costs: no other shipment will give what is left of its orders' discounts. */
+export function withholdDiscounts(orders: readonly StoredOffer[]) {
+  for (const { id } of orders) {
+    const { saleTotalCost, useTotalCost, waybillState } = offerFigures(offers.get(id)!)
+    const isLast = saleTotalCost < 0 && waybillState === progressStates.all
+    offers.save({ id, withheldDiscount: isLast ? -leftOf(saleTotalCost, useTotalCost) : 0 })
+  }
 }
 
 /** Gives an approved order's prices and costs to its shipments, unless their books are closed. */

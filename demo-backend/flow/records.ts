@@ -77,7 +77,10 @@ export type Stored<T> = T & Row
 interface HandedOver {
   formerSellers?: { user_id: number; until: string }[]
 }
-export type StoredOffer = Stored<Offer> & HandedOver
+export interface StoredOffer extends Stored<Offer>, HandedOver {
+  /** Discount that a merchandiser has left out of the last shipments: saving the order doesn't give it again. */
+  withheldDiscount?: number
+}
 export type StoredOfferLine = Stored<OfferLine>
 export interface StoredPurchase extends Stored<Purchase> {
   /** The order was approved once. Its goods stay bought while a change waits for approval, or is refused. */

@@ -11,7 +11,7 @@ import { chargesOn } from '../flow/cash'
 import { logChanges } from '../flow/changes'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { redactFigures } from '../flow/goods'
-import { checkPaid, checkShippable, priceIn } from '../flow/moves'
+import { checkPaid, checkShippable, priceIn, withholdDiscounts } from '../flow/moves'
 import { holds } from '../lists'
 import { customerNames } from '../flow/lists/conditions'
 import {
@@ -318,6 +318,7 @@ actions({
     })
     for (const line of lines) waybillProducts.add({ ...line, id: undefined, waybillid: id })
     for (const fee of fees) waybillFees.add({ ...fee, waybillid: id })
+    withholdDiscounts(orders)
     return done()
   },
 
@@ -332,6 +333,7 @@ actions({
     if (sent) refuse('产品{}已发货，不能删除', sent.productCname)
     checkSent(storedLines, lines)
 
+    const orders = ordersOf([...storedLines, ...lines])
     const former = logged(stored)
     dropLines(gone.map(({ id }) => id))
     shareFees(stored.id, head.freight, ordersOf(lines))
@@ -342,6 +344,7 @@ actions({
       releaseSpare(waybillProducts.add({ ...storedById.get(line.id!), ...line, waybillid: stored.id }), call.user)
     const waybillCode = head.waybillCode || stored.waybillCode
     const waybill = waybills.save({ ...head, id: stored.id, waybillCode, updateTime: dayjs().unix() })
+    if (!stored.accountDate) withholdDiscounts(orders)
     logChanges('waybill', [former, logged(waybill)], loggedFields, call.user)
     return done()
   },

@@ -125,6 +125,15 @@ test('an order’s discount is given once, by whatever shipments it is sent in',
   expect([used(sold), (await detail(second)).waybill.freight]).toEqual([-1500, -1350])
   await save(-150)
   expect([used(sold), (await detail(second)).waybill.freight]).toEqual([-150, 0])
+
+  // A merchandiser's own figure stays until the salesperson gives more.
+  await change(second, { freight: 90 })
+  await save(-150)
+  expect((await detail(second)).waybill.freight).toBe(90)
+  await save(-160)
+  expect((await detail(second)).waybill.freight).toBe(80)
+  await save(-160)
+  expect((await detail(second)).waybill.freight).toBe(80)
 })
 
 test('what has left keeps its shipment; stock is held for a line up to what is usable, and given back', async () => {
