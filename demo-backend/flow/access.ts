@@ -134,7 +134,10 @@ function buysFor(user: User) {
     (isBuyer && waitsForBuyers(line))
 }
 
-/** Approvers see an order, too, and so do people who buy or ship its goods, request its payments or see its customer. */
+/**
+ * An order is also seen by its approvers, and by people who buy or ship its goods, request payments or see its
+ * customer.
+ */
 export const seesOffer = (user: User, offer: StoredOffer) =>
   worksOnOffer(user)(offer) ||
   decidesOn(user, 'offer', offer.id) ||

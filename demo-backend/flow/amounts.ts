@@ -20,9 +20,9 @@ export const converted = (
 ) => (from[0] === to[0] ? amount : cents((amount * from[1]) / to[1]))
 
 /**
- * Returns `all` if `count` differs from it only by rounding. Quantities have four decimals: 100 pieces are 8.3333 cartons
- * of 12, and these are 99.9996 pieces. Both counts are in standard units; `units` are the sizes of the units in which
- * the quantities were entered.
+ * Returns `all` if `count` differs from it only by rounding. Quantities have four decimals: 100 pieces are 8.3333
+ * cartons of 12, and these are 99.9996 pieces. Both counts are in standard units; `units` are the sizes of the units in
+ * which the quantities were entered.
  */
 export const snapToTotal = (count: number, all: number, ...units: number[]) =>
   Math.abs(all - count) < Math.max(...units) / 10_000 ? all : count
@@ -38,7 +38,7 @@ export const combineProgress = (states: number[]): Progress =>
       ? progressStates.all
       : progressStates.part
 
-/** The date `count` days later. Empty if a user has typed something like a phone number for the days: lists still work. */
+/** The date `count` days later; empty if a user has typed something like a phone number: lists must still work. */
 export function addDays(date: string, count: number): string {
   const day = new Date(date.slice(0, 10))
   day.setUTCDate(day.getUTCDate() + count)

@@ -85,8 +85,8 @@ const rules: Record<ApprovalKind, Rules> = {
 }
 
 /**
- * The approvers that a screen offers, and the one that it proposes. `above`: the superiors of an approver who passes the
- * decision on; an administrator can only choose himself.
+ * The approvers that a screen offers, and the one that it proposes. `above`: the superiors of an approver who passes
+ * the decision on; an administrator can only choose himself.
  */
 export function approversFor(kind: ApprovalKind, user: User, above = false) {
   const rights: Right[] = above ? rules[kind].superiors : rules[kind].rights

@@ -12,7 +12,7 @@ export function checkBooksOpen({ offer_id = 0, waybillid = 0 }) {
   if (closed) refuse('{}已经核算，请先清空其核算数据', closed)
 }
 
-/** The values of these fields as one text, in which the rows' order doesn't matter: it differs if a value has changed. */
+/** These fields of all rows as one text, to see whether a value has changed. The rows' order doesn't matter. */
 export const valuesOf = <T extends object>(rows: readonly T[], ...fields: (keyof T)[]) =>
   rows
     .map((row) => JSON.stringify(fields.map((field) => row[field] ?? 0)))

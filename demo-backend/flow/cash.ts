@@ -140,8 +140,8 @@ export const paymentDigests = (charges: Charge[], language: Language) =>
   })
 
 /**
- * How much of a receipt orders have claimed, and how much shipments. Claims of a cancelled order count for both, as it is
- * never shipped.
+ * How much of a receipt orders have claimed, and how much shipments. Claims of a cancelled order count for both, as it
+ * is never shipped.
  */
 export function receiptFigures({ id, money, user_id }: StoredReceipt): ReceiptFigures {
   const ownClaims = claims.by('collectid', id)

@@ -60,7 +60,9 @@ export const costName = (
   money: number,
 ) => (language === 'zh' ? cname : ename) || textIn(language, money < 0 ? '折扣' : '其他费用')
 
-/** Writes a PDF or spreadsheet and stores the file. Its name contains that of the template, if it is the company's own. */
+/**
+ * Writes a PDF or spreadsheet and stores the file. Its name contains that of the template, if it is the company's own.
+ */
 export async function makeDocument(template: DocTemplate, number: string, paper: Paper): Promise<UploadResult> {
   const pdf = template.target === 'pdf'
   const name = `${number} ${template.id > 0 ? template.name : paper.title}.${pdf ? 'pdf' : 'xlsx'}`

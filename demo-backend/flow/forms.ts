@@ -5,8 +5,8 @@ import type { Collection, Row } from '../records'
 /**
  * Takes the fields of a form from a request. Editors send whole records back, with calculated figures and states, and
  * with numbers as texts. Only the fields of the empty form are taken:
- * `parseForm({ companyName: '', delivery: 0, payday: null as number | null }, args.offer)`. A number that may be missing
- * is null there. Spaces around a line are removed, or searches wouldn't find the value.
+ * `parseForm({ companyName: '', delivery: 0, payday: null as number | null }, args.offer)`. A number that may be
+ * missing is null there. Spaces around a line are removed, or searches wouldn't find the value.
  */
 export function parseForm<Form extends object>(empty: Form, sent: object): Form {
   const given = sent as Record<string, unknown>

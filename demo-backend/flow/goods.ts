@@ -149,8 +149,8 @@ const guarded: Record<string, Act[]> = {
 export const seesFigure = (user: User, name: string) => !guarded[name] || may(user, ...guarded[name])
 
 /**
- * Removes the figures that the user may not see from rows, sums or whole answers. Only for answers, just before they are
- * sent: calculations need these figures.
+ * Removes the figures that the user may not see from rows, sums or whole answers. Only for answers, just before they
+ * are sent: calculations need these figures.
  */
 export function redactFigures<Sent>(user: User, sent: Sent): Sent {
   const hidden = new Set(Object.keys(guarded).filter((name) => !seesFigure(user, name)))

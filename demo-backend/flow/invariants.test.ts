@@ -29,7 +29,8 @@ import {
 
 /**
  * Eleven users do random actions. After each action, all records that they have written must keep the rules below. A
- * failure names its seed and the last actions. `SEEDS=1,2,3` tries other actions, and each of the settings for receipts.
+ * failure names its seed and the last actions. `SEEDS=1,2,3` tries other actions, and each of the settings for
+ * receipts.
  */
 const { send } = useDemoService()
 const [admin, manager, sales, sales2, merchandiser, buyer, inspector, finance, purchasing, payer, inspector2] = [

@@ -168,7 +168,9 @@ function claimedDocument({ type, targetid }: ClaimTarget) {
   return { code, currencyEname, rate, owner, companyid, rest }
 }
 
-/** Refuses if orders or shipments would claim more than a receipt has. The numbers are what they claim more or less now. */
+/**
+ * Refuses if orders or shipments would claim more than a receipt has. The numbers are what they claim more or less now.
+ */
 function checkClaimed(receipt: StoredReceipt, orders: number, shipments: number) {
   const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
   // Refunds have negative amounts.
@@ -178,8 +180,8 @@ function checkClaimed(receipt: StoredReceipt, orders: number, shipments: number)
 }
 
 /**
- * Claims parts of a receipt for orders and shipments. Orders together can claim the whole receipt, and so can shipments.
- * Returns false if a document would receive more than its total and the user hasn't confirmed this.
+ * Claims parts of a receipt for orders and shipments. Orders together can claim the whole receipt, and so can
+ * shipments. Returns false if a document would receive more than its total and the user hasn't confirmed this.
  */
 export function claim(
   receiptId: unknown,
@@ -329,8 +331,8 @@ const customerOf = ({ offer_id, waybillid }: StoredClaim) =>
   orderOf({ offer_id })?.company_id ?? waybills.get(waybillid)?.companyid
 
 /**
- * Removes a payer from a customer, because the claim was for the wrong one. If the customer has another claim on money of
- * this payer, he keeps the payer.
+ * Removes a payer from a customer, because the claim was for the wrong one. If the customer has another claim on money
+ * of this payer, he keeps the payer.
  */
 function forgetPayer(claim: StoredClaim, counts = (other: StoredClaim) => other !== claim) {
   const company = companies.get(customerOf(claim))
@@ -516,7 +518,9 @@ export function checkShippable(order: StoredOffer) {
   checkBooksOpen({ offer_id: order.id })
 }
 
-/** Refuses orders without credit that have no receipt yet, if the organisation asks for one before goods are shipped. */
+/**
+ * Refuses orders without credit that have no receipt yet, if the organisation asks for one before goods are shipped.
+ */
 export function checkPaid(orders: StoredOffer[]) {
   if (!canClaim('o') || !Number(orgset().checkPayment)) return
   const unpaid = orders.find((order) => !order.payday && !offerFigures(order).receiveMoney)
@@ -525,7 +529,9 @@ export function checkPaid(orders: StoredOffer[]) {
 
 // ---- Costs
 
-/** The merchandiser confirms the costs of an offer: those that he sends, else those that the salesperson has entered. */
+/**
+ * The merchandiser confirms the costs of an offer: those that he sends, else those that the salesperson has entered.
+ */
 export function confirmCosts(offer_id: number, sent: Partial<OfferCost>[] | undefined, user: Pick<User, 'id'>) {
   const storedCosts = offerCosts.by('offer_id', offer_id).slice()
   const confirmed = { offer_id, merid: user.id, confirmTime: now() }

@@ -99,7 +99,9 @@ export interface StoredClaim extends Stored<Claim> {
   forBoth?: boolean
 }
 export interface StoredReceipt extends Stored<Receipt> {
-  /** The row of the bank statement from which the receipt was imported. Finance may have corrected the receipt since. */
+  /**
+   * The row of the bank statement from which the receipt was imported. Finance may have corrected the receipt since.
+   */
   statement?: Pick<Receipt, 'registrationDate' | 'payName' | 'currencyEname' | 'money' | 'collectCode2'>
 }
 export type StoredPayment = Stored<PaymentRequest>

@@ -259,7 +259,9 @@ export const profitText = ({ profit, margin }: { profit: number; margin: number 
 
 // ---- Orders
 
-/** The parts of an order line's product. If some were bought before the product's list changed, the former list counts. */
+/**
+ * The parts of an order line's product. If some were bought before the product's parts changed, the former ones count.
+ */
 export const partsListOf = (line: StoredOfferLine) => line.bill ?? bomLines.by('product_id', line.product_id)
 
 /** Counts how much of a part was bought for an order line, in standard units. */
@@ -321,7 +323,9 @@ const lineTotal = ({ price, amount }: Pick<OfferLine, 'price' | 'amount'>) => ro
 
 /** The day until which an order has to be paid. */
 export const offerDueDate = ({ gmt_create, delivery, payday }: StoredOffer) => addDays(gmt_create, delivery + payday)
-/** Nothing is overdue if the organisation has set no number of days, or claims no receipts for this kind of document. */
+/**
+ * Nothing is overdue if the organisation has set no number of days, or claims no receipts for this kind of document.
+ */
 export function overdue(date: string, book: 'o' | 'w') {
   const most = Number(orgset().orderReveiveOverdue)
   return canClaim(book) && most > 0 && !!date && addDays(date, most) < today()

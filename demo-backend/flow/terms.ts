@@ -108,7 +108,10 @@ interface Numbered {
   date?: string
 }
 
-/** The next number of a quotation (offer1), PI (offer2), order (offer3), shipment or purchase, by the organisation's pattern. */
+/**
+ * The next number of a quotation (offer1), PI (offer2), order (offer3), shipment or purchase, by the organisation's
+ * pattern.
+ */
 export function documentNumber(
   kind: Document,
   { user, country = '', supplier = '', orders = [], date = today() }: Numbered,

@@ -1,6 +1,8 @@
 import type { PageQuery } from '@/foundation/kit'
 
-/** The fields of a customer's form. Label ids, social links, web addresses and the city in China are stored as texts. */
+/**
+ * The fields of a customer's form. Label ids, social links, web addresses and the city in China are stored as texts.
+ */
 export interface CompanyFields {
   name: string
   brand?: string
@@ -152,8 +154,9 @@ export interface CompanyQuery extends PageQuery {
   startdate?: Date | string | null
   enddate?: Date | string | null
   /**
-   * The date that `startdate` and `enddate` are compared with: when the customer was added ("xinzeng", also without this
-   * field), followed up ("lianxi") or ordered first ("xinchengdan"). With the others, these two fields don't filter.
+   * The date that `startdate` and `enddate` are compared with: when the customer was added ("xinzeng", also without
+   * this field), followed up ("lianxi") or ordered first ("xinchengdan"). With the others, these two fields don't
+   * filter.
    */
   customertype?: 'xinzeng' | 'lianxi' | 'xinchengdan' | 'name' | 'allcount'
   /** Customers of a person ("个人"), or of a department with all below it. */
@@ -291,7 +294,9 @@ export type CompanyDynamic =
   | { type: 2; dateTime: string; data: OfferDynamic }
   | { type: 3; dateTime: string; data: WhatsappDynamic }
 
-/** A follow-up: 1 mail received, 2 mail sent, 3 written by hand, 4 made by the service, 5 letter sent by the service. */
+/**
+ * A follow-up: 1 mail received, 2 mail sent, 3 written by hand, 4 made by the service, 5 letter sent by the service.
+ */
 export interface Summary {
   id: number
   type: 1 | 2 | 3 | 4 | 5

@@ -28,7 +28,9 @@ export function peopleInSums(user: User): People {
   return { has: (userId, date) => led.includes(departmentOn(userId, date)) }
 }
 
-/** The people whom a report's figure is about: a person, or everybody who was in a department or below it on that day. */
+/**
+ * The people whom a report's figure is about: a person, or everybody who was in a department or below it on that day.
+ */
 export function selectedPeople(
   type: unknown,
   typeid: unknown,

@@ -46,8 +46,8 @@ export function listReceipts(query: Partial<ReceiptQuery>, { user }: Asker): Rec
 export const receiptIdsOf = (offer_id: number) => claims.by('offer_id', offer_id).map(({ collectid }) => collectid)
 
 /**
- * The expected receipts of an order, the next first. The money that has come pays for one after the other. Money that had
- * come before an expected receipt was planned pays for the unplanned part of the total first.
+ * The expected receipts of an order, the next first. The money that has come pays for one after the other. Money that
+ * had come before an expected receipt was planned pays for the unplanned part of the total first.
  */
 export function expectedReceiptsOf(order: OfferRow) {
   const { id, total_money, currencyEname, exchange_rate: rate } = order

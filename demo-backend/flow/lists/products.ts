@@ -24,7 +24,7 @@ import {
 import { among, inRange, holds, ofId, sorted, within } from '../../lists'
 import { supplierNames, type Asker } from './conditions'
 
-/** Tests whether the user may see a product group: its departments and those above them may, if the organisation says so. */
+/** Tests whether the user may see a product group: it can be restricted to some departments and those above them. */
 function visibleGroups(user: User): (id: number) => boolean {
   if (!orgset().productGroupDepControl || isAdmin(user)) return () => true
   const departments = departmentsBelow(user.depid)

@@ -117,9 +117,9 @@ const sharedFields =
   'country_id countryName levelid levelName jinzhan type source source_detail industry labelids'.split(' ')
 
 /**
- * The next customer, whom the user has typed over a `stored` one in the form (`shown`). Fields that he hasn't changed are
- * the former customer's and are left out, except the shared ones. `texts` are what he has typed: they count even if the
- * former customer had the same.
+ * The next customer, whom the user has typed over a `stored` one in the form (`shown`). Fields that he hasn't changed
+ * are the former customer's and are left out, except the shared ones. `texts` are what he has typed: they count even if
+ * the former customer had the same.
  */
 export function typedOver(stored: CompanyWithContacts, shown: CompanyWithContacts, texts: unknown[]) {
   const typed = <Fields extends object>(fields: Fields, former?: Fields) => {

@@ -31,8 +31,8 @@ export function meansNext(former: string): Promise<boolean | undefined> {
 }
 
 /**
- * Shows the service's answer to a new customer, and returns whether he was stored. `declined` tells whether the user has
- * just chosen to leave him in the public pool.
+ * Shows the service's answer to a new customer, and returns whether he was stored. `declined` tells whether the user
+ * has just chosen to leave him in the public pool.
  */
 export async function isCreated(
   answer: SaveAnswer,

@@ -5,8 +5,8 @@ import { checkCompanyName, claimFromPool } from '../customers.api'
 import type { Company } from '../customers.types'
 
 /**
- * Checks with the service whether a new customer's name exists already. `claimed` is called with a customer whom the user
- * has claimed from the public pool instead.
+ * Checks with the service whether a new customer's name exists already. `claimed` is called with a customer whom the
+ * user has claimed from the public pool instead.
  */
 export function useNameCheck(company: ComputedRef<Company>, claimed: (found: Company) => void) {
   // The name of a customer in the pool whom the user didn't want to claim: he isn't asked about this name again.
