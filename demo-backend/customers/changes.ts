@@ -8,8 +8,8 @@ import { moveCustomerRows } from '../records'
 import { companyLevels, orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { ownCompanies, ownCompany, phoneShown, visibleCompany } from './access'
-import { needLevelRoom } from './pool'
+import { editableCompanies, editableCompany, maySeePhone, visibleCompany } from './access'
+import { checkLevelLimit } from './pool'
 import {
   companies,
   companyChanges,
@@ -59,7 +59,7 @@ function checkLevel(
 ) {
   if (levelid === undefined || Number(levelid) === Number(company.levelid)) return
   if (orgset().companyLevelNoedit && !isManager(user) && !isAdmin(user)) refuse('没有销售管理权限，不能修改客户级别')
-  if (Number(levelid) !== Number(freed?.levelid)) needLevelRoom(levelid, [company.user_id])
+  if (Number(levelid) !== Number(freed?.levelid)) checkLevelLimit(levelid, [company.user_id])
 }
 
 /** Stores the fields and keeps what they were. */
@@ -78,7 +78,8 @@ export function changeCompany(call: Call, former: StoredCompany, fields: Partial
 /** Gives all chosen customers the same dictionary entry. */
 const updateAll = (field: 'type' | 'industry' | 'source', type: number) => (call: Call) => {
   const entry = wordList(type).find(({ id }) => id === call.id) ?? refuse('参数错误')
-  for (const company of ownCompanies(call, call.args.companyids)) changeCompany(call, company, { [field]: entry.name })
+  for (const company of editableCompanies(call, call.args.companyids))
+    changeCompany(call, company, { [field]: entry.name })
   return done()
 }
 
@@ -113,8 +114,8 @@ const earliest = (...times: (string | undefined)[]) => times.filter(Boolean).sor
 actions({
   'company/updateCompanysLevel'(call) {
     const level = companyLevels.get(call.id) ?? refuse('参数错误')
-    const list = ownCompanies(call, call.args.companyids)
-    needLevelRoom(level.id, list.filter(({ levelid }) => levelid !== level.id).map(({ user_id }) => user_id)) // prettier-ignore
+    const list = editableCompanies(call, call.args.companyids)
+    checkLevelLimit(level.id, list.filter(({ levelid }) => levelid !== level.id).map(({ user_id }) => user_id)) // prettier-ignore
     for (const company of list) changeCompany(call, company, { levelid: level.id })
     return done()
   },
@@ -136,7 +137,7 @@ actions({
   /** The customer whose name is kept stays; everything of the other one becomes his. */
   'company/mergeCompany'(call) {
     const { id1, id2, data: chosen = {} } = call.args
-    const pair = [ownCompany(call, id1), ownCompany(call, id2)]
+    const pair = [editableCompany(call, id1), editableCompany(call, id2)]
     if (pair[0].id === pair[1].id) refuse('请选择两个不同的客户')
     if (pair[0].user_id !== pair[1].user_id) refuse('同一个负责人的两个客户才能合并')
     const main = pair.find(({ name }) => name === chosen.name) ?? refuse('参数错误')
@@ -155,7 +156,7 @@ actions({
       ...silentFields(main, other, chosen.country_id),
       ...Object.fromEntries(mergeFields.filter((field) => field in chosen).map((field) => [field, chosen[field]])),
       // Nobody chooses between numbers that the pool hides from him.
-      ...(!phoneShown(call, main) && { phone: main.phone || other.phone }),
+      ...(!maySeePhone(call, main) && { phone: main.phone || other.phone }),
       shareids: union(main.shareids, other.shareids),
       fouceids: union(main.fouceids, other.fouceids),
       payName: union(main.payName, other.payName),

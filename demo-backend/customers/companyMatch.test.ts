@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
-import { knownCompany, matchesSearch } from './companyMatch'
+import { companyMatcher, matchesSearch } from './companyMatch'
 import { companies, contactsOf, leads } from './records'
 
 useDemoService()
@@ -14,7 +14,7 @@ test('a company is known by name, site or address, as customer, as lead of the o
     user_id: 3,
   })
   leads.add({ company_name: 'Somebody Elses Lead', user_id: 4 })
-  const known = knownCompany({ user: users.get(3)! })
+  const known = companyMatcher({ user: users.get(3)! })
   const company = { id: customer.id, name: customer.name, is_open: 0, user_id: 4 }
 
   expect(known({ name: `<em>${customer.name.toLowerCase()}</em>.` })).toEqual({ company, unfamiliar: lead })

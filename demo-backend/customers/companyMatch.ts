@@ -5,7 +5,7 @@ import { staffOf } from '../people'
 import { companies, contacts, leads, type Lead, type StoredCompany } from './records'
 
 /** What is known of a found company; some searches call the two otherwise. */
-export interface Known {
+export interface CompanyMatch {
   company: KnownCustomer | null
   unfamiliar: Lead | null
 }
@@ -73,9 +73,9 @@ const summary = ({ id, name, isOpen, user_id }: StoredCompany): KnownCustomer =>
 /**
  * Knows a company by its name, its site or a mail address: as a customer of the organisation, as a lead of the caller's
  * staff, or as both. Made once for each list that is read, so that it knows what was saved a moment ago:
- * `const known = knownCompany(call)`, then `known({ name })` for each row.
+ * `const known = companyMatcher(call)`, then `known({ name })` for each row.
  */
-export function knownCompany({ user }: Pick<Call, 'user'>) {
+export function companyMatcher({ user }: Pick<Call, 'user'>) {
   const customers = new Map<string, StoredCompany>()
   for (const company of companies.rows) for (const key of keysOf(company.name, company.url)) customers.set(key, company)
   for (const { email, company_id } of contacts.rows) {
@@ -89,7 +89,7 @@ export function knownCompany({ user }: Pick<Call, 'user'>) {
       for (const key of keysOf(lead.company_name, lead.web, lead.email)) newest.set(key, lead)
   }
 
-  return ({ name, site, address }: { name?: string; site?: string; address?: string }): Known => {
+  return ({ name, site, address }: { name?: string; site?: string; address?: string }): CompanyMatch => {
     const keys = keysOf(name, site, address)
     const company = keys.map((key) => customers.get(key)).find(Boolean)
     return {

@@ -4,7 +4,7 @@ import { worksOnWaybill } from '../flow/access'
 import { waybills } from '../flow/records'
 import { userName } from '../people'
 import { now } from '../time'
-import { contactsShown, ownCompany, sells, visibleCompany } from './access'
+import { editableCompany, maySeeContacts, visibleCompany, worksInSales } from './access'
 import {
   addressContacts,
   comments,
@@ -17,7 +17,7 @@ import {
   type StoredContact,
 } from './records'
 import { matchesSearch, samePhone, siteOf } from './companyMatch'
-import { shownTo } from './list'
+import { companyFor } from './list'
 import { shippedLastYear } from './times'
 
 const text = (value: unknown) => String(value ?? '').trim()
@@ -90,7 +90,7 @@ actions({
 
   'CompanyConsignee/add'(call) {
     const { id, consignee, address, contacts, phone } = call.args
-    const companyid = ownCompany(call, id ? consignees.get(id)?.companyid : call.args.companyid).id
+    const companyid = editableCompany(call, id ? consignees.get(id)?.companyid : call.args.companyid).id
     if (!consignee) refuse('请输入收货人')
     if (!address) refuse('请输入收货地址')
     const fields = { companyid, consignee, address, contacts: text(contacts), phone: text(phone) }
@@ -99,14 +99,14 @@ actions({
 
   'CompanyConsignee/del'(call) {
     const { id, companyid } = consignees.get(call.id) ?? refuse('收货地址不存在或已被删除')
-    ownCompany(call, companyid)
+    editableCompany(call, companyid)
     consignees.remove(id)
     return done()
   },
 
   /** Looks through everybody's customers, so that none is worked on twice. */
   'company/duplicateCustomer'({ args, user }) {
-    if (!sells(user)) refuse('您没有权限执行此操作')
+    if (!worksInSales(user)) refuse('您没有权限执行此操作')
     const matches = duplicateKinds[args.type] ?? refuse('参数错误')
     const word = text(args.keyword).toLowerCase()
     if (!word) return data([])
@@ -121,8 +121,8 @@ actions({
         url,
         userName: owner,
         ...times
-      } = shownTo({ user }, company, shipped)
-      const open = contactsShown({ user }, company)
+      } = companyFor({ user }, company, shipped)
+      const open = maySeeContacts({ user }, company)
       return (people.length ? people : [undefined])
         .filter((contact) => matches(company, contact ?? {}, word))
         .slice(0, open ? undefined : 1)

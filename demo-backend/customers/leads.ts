@@ -79,7 +79,7 @@ const ownLead = (call: Call, id: unknown): Lead =>
   leadsOf(call.user).find((lead) => lead.id === Number(id)) ?? refuse('陌生客户不存在或已被删除')
 
 /** Those of the caller's staff whose `ids` were sent. */
-export function chosenLeads(call: Call): Lead[] {
+export function requestedLeads(call: Call): Lead[] {
   const wanted = idList(call.args.ids)
   return leadsOf(call.user).filter(({ id }) => wanted.includes(id))
 }
@@ -184,7 +184,7 @@ actions({
   },
 
   'Unfamiliar/delUnfamiliars'(call) {
-    leads.remove(chosenLeads(call).map(({ id }) => id))
+    leads.remove(requestedLeads(call).map(({ id }) => id))
     return done()
   },
 
@@ -193,7 +193,7 @@ actions({
 
   'Unfamiliar/batchUpdateInfo'(call) {
     const field = batchColumns[call.args.col] ?? refuse('参数错误')
-    const chosen = chosenLeads(call)
+    const chosen = requestedLeads(call)
     for (const { id } of chosen) leads.save({ id, [field]: String(call.args.value ?? '') })
     return data(chosen.length)
   },
@@ -201,7 +201,7 @@ actions({
   'Unfamiliar/transferCompanys'(call) {
     const receiver = users.get(call.args.receiveuserid)
     if (!receiver || !worksAs(receiver.id, 'sales')) refuse('请先选择接收人')
-    const chosen = chosenLeads(call)
+    const chosen = requestedLeads(call)
     for (const { id } of chosen) leads.save({ id, user_id: receiver.id })
     return data(textIn(call.language, '已将{}条陌生客户转移给{}', chosen.length, receiver.cname))
   },

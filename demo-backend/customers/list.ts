@@ -13,7 +13,7 @@ import { staffOf, userName } from '../people'
 import { idList, pageOf } from '../records'
 import { companyLevels, departments, type User } from '../seed/organisation'
 import { textIn } from '../texts'
-import { contactsShown, maySee, phoneShown } from './access'
+import { maySeeCompany, maySeeContacts, maySeePhone } from './access'
 import { matchesSearch } from './companyMatch'
 import { areas, companies, contacts, scales, summaries, type StoredCompany, type StoredContact } from './records'
 import { firstDeal, lastContact, shippedLastYear } from './times'
@@ -34,9 +34,9 @@ export const withNames = (company: StoredCompany, shipped = shippedLastYear()) =
 })
 
 /** The record as the caller may see it. */
-export const shownTo = (call: Pick<Call, 'user'>, company: StoredCompany, shipped?: Map<number, number>) => ({
+export const companyFor = (call: Pick<Call, 'user'>, company: StoredCompany, shipped?: Map<number, number>) => ({
   ...withNames(company, shipped),
-  ...(!phoneShown(call, company) && { phone: '' }),
+  ...(!maySeePhone(call, company) && { phone: '' }),
 })
 
 const contactsByCompany = () =>
@@ -144,11 +144,11 @@ export function companyFilter(
 }
 
 /** The customers that a query means, in no particular order. */
-export function chosenCompanies(query: Partial<CompanyQuery>, user: User): StoredCompany[] {
+export function findCompanies(query: Partial<CompanyQuery>, user: User): StoredCompany[] {
   const staff = staffOf(user)
   const matches = companyFilter(query, user)
   return companies.filter((company) => {
-    if (!query.isOpen !== !company.isOpen || !maySee(user, company, staff)) return false
+    if (!query.isOpen !== !company.isOpen || !maySeeCompany(user, company, staff)) return false
     if (query.owner === 'wode' && company.user_id !== user.id) return false
     if (query.guanzhu && !hasId(company.fouceids, user.id)) return false
     return matches(company)
@@ -207,14 +207,14 @@ function latestSummary(companyId: number, staff: Set<number>) {
 actions({
   'company/getCompanyList'({ args, user, language }) {
     const query = args as Partial<CompanyQuery>
-    const { list, total } = pageOf(sorted(chosenCompanies(query, user), query), query)
+    const { list, total } = pageOf(sorted(findCompanies(query, user), query), query)
     const contactsOf = contactsByCompany()
     const shipped = shippedLastYear()
     const staff = staffOf(user)
     const rows = list.map((company): CompanyRow => {
-      const first = contactsShown({ user }, company) ? contactsOf.get(company.id)?.[0] : undefined
+      const first = maySeeContacts({ user }, company) ? contactsOf.get(company.id)?.[0] : undefined
       return {
-        ...shownTo({ user }, company, shipped),
+        ...companyFor({ user }, company, shipped),
         customer_name: first?.name ?? '',
         email: first?.email ?? '',
         totalOrderMoney: shipped.get(company.id) ?? 0,

@@ -9,8 +9,8 @@ import { idList } from '../records'
 import { companyLevels, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { contactsShown, mayChange, maySee, namesOf, ownCompanies, visibleCompany } from './access'
-import { shownTo } from './list'
+import { editableCompanies, joinNames, mayChangeCompany, maySeeCompany, maySeeContacts, visibleCompany } from './access'
+import { companyFor } from './list'
 import { companies, companyLogs, contacts, contactsOf, summaries, type StoredCompany } from './records'
 
 /** The kinds of the log. */
@@ -30,15 +30,15 @@ export const logTypes = {
   undealtNoContact: 14,
 }
 
-export function logChange({ user }: Call, companyid: number, kind: keyof typeof logTypes, content = '') {
+export function logOwnership({ user }: Call, companyid: number, kind: keyof typeof logTypes, content = '') {
   companyLogs.add({ companyid, type2: logTypes[kind], content, user_id: user.id, gmt_create: now() })
 }
 
 /** Those of the named customers that are the caller's, and how many aren't; refuses when none is. */
 function ownAmong(call: Call, ids: unknown): [StoredCompany[], others: number] {
   const list = idList(ids).flatMap((id) => companies.get(id) ?? [])
-  const own = list.filter((company) => mayChange(call.user, company))
-  return [own.length ? own : ownCompanies(call, ids), list.length - own.length]
+  const own = list.filter((company) => mayChangeCompany(call.user, company))
+  return [own.length ? own : editableCompanies(call, ids), list.length - own.length]
 }
 
 function receiverOf({ args }: Call) {
@@ -47,7 +47,7 @@ function receiverOf({ args }: Call) {
 }
 
 /** One message for each reader, however many customers it is about: it opens the first one. */
-export function tell(
+export function notifyAboutCompanies(
   reader: number,
   list: StoredCompany[],
   text: string,
@@ -58,14 +58,14 @@ export function tell(
   const [{ id: sourceid, name }] = list
   // Whoever is to do something about them needs all of them.
   const shown = kind === 'customerFalls' ? list : list.slice(0, 3)
-  const names = namesOf(shown) + (shown.length < list.length ? ' …' : '')
+  const names = joinNames(shown) + (shown.length < list.length ? ' …' : '')
   const named = shown.map(({ id }) => id)
   notify(kind, reader, { text, values: [...before, String(list.length), names], keyword: name, sourceid, named })
 }
 /** Whoever loses customers hears of it, unless he has given them away himself. */
 function tellOwners({ user }: Call, list: StoredCompany[], text: string) {
   for (const [owner, own] of groupsOf(list, ({ user_id }) => user_id))
-    if (owner && owner !== user.id) tell(owner, own, text, [user.cname])
+    if (owner && owner !== user.id) notifyAboutCompanies(owner, own, text, [user.cname])
 }
 
 const without = (ids: string | undefined, id: number) =>
@@ -77,18 +77,18 @@ const without = (ids: string | undefined, id: number) =>
 function roomOf({ id, maxCompany }: User) {
   return Number(maxCompany) ? Number(maxCompany) - companies.filter(({ user_id }) => user_id === id).length : Infinity
 }
-export function needRoom(user: User, count = 1) {
+export function checkCustomerLimit(user: User, count = 1) {
   if (roomOf(user) < count) refuse('{}最多可拥有{}个客户', user.cname, user.maxCompany)
 }
 
 /** Into the pool of its owner's department. */
-export function fall({ id, user_id }: StoredCompany) {
+export function moveToPool({ id, user_id }: StoredCompany) {
   const poolDep = poolAbove(users.get(user_id)!.depid)
   companies.save({ id, isOpen: 1, user_id: 0, formerUser: user_id, poolDep, shareids: '' })
 }
 
 /** A salesperson may hold only so many customers of a level; `owners` are those who get one more of it. */
-export function needLevelRoom(levelid: unknown, owners: number[]) {
+export function checkLevelLimit(levelid: unknown, owners: number[]) {
   const level = companyLevels.get(levelid)
   const most = Number(level?.maxAdd)
   for (const [owner, added] of most ? groupsOf(owners.filter(Boolean), Number) : []) {
@@ -101,20 +101,20 @@ export function needLevelRoom(levelid: unknown, owners: number[]) {
 function pooled({ user }: Call, id: number): StoredCompany {
   const company = companies.get(id) ?? refuse('客户不存在或已被删除')
   if (!company.isOpen) refuse('客户已被领取')
-  return maySee(user, company) ? company : refuse('您没有权限执行此操作')
+  return maySeeCompany(user, company) ? company : refuse('您没有权限执行此操作')
 }
 
 function claim(call: Call, id: number) {
   const company = pooled(call, id)
-  needRoom(call.user)
+  checkCustomerLimit(call.user)
   companies.save({ id, isOpen: 0, user_id: call.user.id, formerUser: 0 })
-  logChange(call, id, 'claimed', userName(company.formerUser))
+  logOwnership(call, id, 'claimed', userName(company.formerUser))
 }
 
 /** Deals outlive a customer's owner, never the customer. */
 function deleteCompanies(list: StoredCompany[]) {
   const dealing = list.filter(({ id }) => offers.by('company_id', id).length)
-  if (dealing.length) refuse('客户{}有报价或订单，不能删除', namesOf(dealing))
+  if (dealing.length) refuse('客户{}有报价或订单，不能删除', joinNames(dealing))
   for (const { id } of list) {
     contacts.remove(contactsOf(id).map((contact) => contact.id))
     summaries.remove(summaries.filter(({ companyid }) => companyid === id).map((summary) => summary.id))
@@ -127,12 +127,13 @@ actions({
     const receiver = receiverOf(call)
     const [list, others] = ownAmong(call, call.args.companyids)
     const moved = list.filter(({ user_id }) => user_id !== receiver.id)
-    needRoom(receiver, moved.length)
-    if (receiver.id !== call.user.id) tell(receiver.id, moved, '{}将{}个客户转移给您：{}', [call.user.cname])
+    checkCustomerLimit(receiver, moved.length)
+    if (receiver.id !== call.user.id)
+      notifyAboutCompanies(receiver.id, moved, '{}将{}个客户转移给您：{}', [call.user.cname])
     tellOwners(call, moved, '{}已从您名下转出{}个客户：{}')
     for (const { id, user_id, shareids } of moved) {
       companies.save({ id, user_id: receiver.id, isOpen: 0, formerUser: 0, shareids: without(shareids, receiver.id) })
-      logChange(call, id, 'transferred', `${userName(user_id)} → ${receiver.cname}`)
+      logOwnership(call, id, 'transferred', `${userName(user_id)} → ${receiver.cname}`)
     }
     const done = others
       ? textIn(call.language, '成功转移{}个客户，{}个客户无权转移', list.length, others)
@@ -145,12 +146,12 @@ actions({
 
   'company/shareCompanys'(call) {
     const receiver = receiverOf(call)
-    const list = ownCompanies(call, call.args.companyids)
+    const list = editableCompanies(call, call.args.companyids)
     const fresh = list.filter(({ user_id, shareids }) => user_id !== receiver.id && !hasId(shareids, receiver.id))
-    tell(receiver.id, fresh, '{}将{}个客户共享给您：{}', [call.user.cname], 'customerShared')
+    notifyAboutCompanies(receiver.id, fresh, '{}将{}个客户共享给您：{}', [call.user.cname], 'customerShared')
     for (const { id, user_id, shareids } of fresh) {
       companies.save({ id, shareids: [...splitIds(shareids), receiver.id].join(',') })
-      logChange(call, id, 'shared', `${userName(user_id)} → ${receiver.cname}`)
+      logOwnership(call, id, 'shared', `${userName(user_id)} → ${receiver.cname}`)
     }
     return data(textIn(call.language, '已将{}个客户共享给{}', list.length, receiver.cname))
   },
@@ -159,8 +160,8 @@ actions({
     const [list, others] = ownAmong(call, call.args.ids)
     tellOwners(call, list, '{}已将您的{}个客户移至公海：{}')
     for (const company of list.filter(({ isOpen }) => !isOpen)) {
-      fall(company)
-      logChange(call, company.id, 'pooled', String(call.args.remark ?? ''))
+      moveToPool(company)
+      logOwnership(call, company.id, 'pooled', String(call.args.remark ?? ''))
     }
     if (others) return data(textIn(call.language, '已将{}个客户移至公海，{}个客户无权操作', list.length, others))
     return data(textIn(call.language, '已将{}个客户移至公海', list.length))
@@ -174,7 +175,7 @@ actions({
   'company/getCompanysFromOpenseas'(call) {
     const ids = idList(call.args.ids)
     const free = ids.filter((id) => companies.get(id)?.isOpen)
-    needRoom(call.user, free.length)
+    checkCustomerLimit(call.user, free.length)
     for (const id of free) claim(call, id)
     // Claimed once more, after a lost answer, they are the caller's all the same.
     const own = ids.filter((id) => companies.get(id)?.user_id === call.user.id).length
@@ -189,13 +190,13 @@ actions({
   },
 
   'company/DelCompanys'(call) {
-    const list = ownCompanies(call, call.args.ids)
+    const list = editableCompanies(call, call.args.ids)
     deleteCompanies(list)
     return data(textIn(call.language, '已删除{}个客户', list.length))
   },
 
   'company/DelCompany2'(call) {
-    deleteCompanies(ownCompanies(call, call.id))
+    deleteCompanies(editableCompanies(call, call.id))
     return done()
   },
 
@@ -204,8 +205,8 @@ actions({
     const company = pooled(call, call.id)
     const list = contactsOf(company.id)
     return data({
-      company: shownTo(call, company),
-      contactlist: contactsShown(call, company) ? list : [],
+      company: companyFor(call, company),
+      contactlist: maySeeContacts(call, company) ? list : [],
       contactsummary: textIn(
         call.language,
         '{}个联系人，其中{}个有邮箱',

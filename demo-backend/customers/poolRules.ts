@@ -5,7 +5,7 @@ import { dismissMessages, forgetReminders, messages, remindsAnew, wasReminded } 
 import { inCareOf, poolAbove } from '../people'
 import { companyLevels, departments, users } from '../seed/organisation'
 import { dateAgo, now, today } from '../time'
-import { fall, logTypes, tell } from './pool'
+import { logTypes, moveToPool, notifyAboutCompanies } from './pool'
 import { companies, companyLogs, poolSettings, type StoredCompany } from './records'
 import { lastContact } from './times'
 
@@ -43,11 +43,11 @@ function dropOwned(since: Since, keeper: Keeper) {
     // Nobody gets back what a mistyped rule takes: whoever falls was announced.
     if (!rule || !wasReminded(dateAgo(3), keeper(company), warning, company.id, since(company))) return false
     note(company, rule)
-    fall(company)
+    moveToPool(company)
     return true
   })
   for (const [reader, own] of groupsOf(fallen, keeper))
-    tell(reader, own, '您的{}个客户因长期未联系或未成单已掉入公海：{}', [], 'customerFalls')
+    notifyAboutCompanies(reader, own, '您的{}个客户因长期未联系或未成单已掉入公海：{}', [], 'customerFalls')
 
   remindKeepers(since, keeper, warning, (company) => !!brokenRule(company, 3))
   const alone: Since = (company) => later(since(company), lastContact(company.id))
@@ -75,7 +75,7 @@ function remindKeepers(since: Since, keeper: Keeper, text: string, isDue: (compa
     const left = (own.get(reader) ?? []).filter((company) => fresh.has(company) || told.includes(company.id))
     if (left.map(({ id }) => id).join() === told.join()) continue
     for (const { id, sourceid } of former) dismissMessages('customerFalls', sourceid, (one) => one.id === id)
-    tell(reader, left, text, [], 'customerFalls')
+    notifyAboutCompanies(reader, left, text, [], 'customerFalls')
   }
 }
 

@@ -9,11 +9,11 @@ import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { contactsShown, ownCompany, phoneShown, visibleCompany } from './access'
+import { editableCompany, maySeeContacts, maySeePhone, visibleCompany } from './access'
 import { changeCompany, emptyCompany } from './changes'
 import { matchesSearch, plainName, samePhone, siteOf } from './companyMatch'
-import { shownTo, withNames } from './list'
-import { logChange, needLevelRoom, needRoom } from './pool'
+import { companyFor, withNames } from './list'
+import { checkCustomerLimit, checkLevelLimit, logOwnership } from './pool'
 import { companies, contacts, contactsOf, type StoredCompany } from './records'
 import { publicSuffixes } from './validity'
 
@@ -121,11 +121,11 @@ function checkFields(company: Company) {
   if (!socialsAreFine(company.socials)) refuse('参数错误')
 }
 
-export const byName = (name: unknown) => companies.find((company) => isSameText(company.name, name))
+export const companyByName = (name: unknown) => companies.find((company) => isSameText(company.name, name))
 
 /** Codes of the name check: 1 free, 2 a colleague's, 3 in the public pool, 4 only alike, 5 the user's own. */
 function checkName(name: string, { user, language }: Call) {
-  const taken = byName(name)
+  const taken = companyByName(name)
   if (taken?.isOpen) {
     const msg = textIn(language, '客户{}已存在公海中，需要立即领取吗？', taken.name)
     return { code: 3, msg, company: withNames(taken) }
@@ -158,7 +158,7 @@ export function createCompany(company: Company, list: CompanyContact[], owner: n
 }
 
 function update(call: Call, company: Company, list: CompanyContact[]) {
-  const former = ownCompany(call, company.id)
+  const former = editableCompany(call, company.id)
   const { id } = former
   const other = companies.find((one) => one.id !== id && isSameText(one.name, company.name))
   if (other) refuse('客户已存在，负责人：{}', userName(other.user_id) || textIn(call.language, '公海'))
@@ -166,8 +166,8 @@ function update(call: Call, company: Company, list: CompanyContact[]) {
   // The form takes over the stored contacts, so a refused one would be lost with what the user typed.
   if (fails.length) refuse('{}', fails.join('; '))
   // What the pool hides from the user wasn't in his form.
-  const phone = phoneShown(call, former) ? {} : { phone: former.phone }
-  const hidden = contactsShown(call, former) ? [] : contactsOf(id)
+  const phone = maySeePhone(call, former) ? {} : { phone: former.phone }
+  const hidden = maySeeContacts(call, former) ? [] : contactsOf(id)
   changeCompany(call, former, only(companyFields, { ...company, ...phone }))
   storeContacts(id, [...hidden, ...accepted])
   return data({ code: 7, msg: '', contactfials: [], digest: '', ...companyWithContacts(call, id) })
@@ -178,8 +178,8 @@ function companyWithContacts(call: Call, id: number) {
   const company = companies.get(id)!
   const owner = company.isOpen ? { userName: textIn(call.language, '公海') } : {}
   return {
-    company: { ...shownTo(call, company), ...owner },
-    customerList: contactsShown(call, company) ? contactsOf(id) : [],
+    company: { ...companyFor(call, company), ...owner },
+    customerList: maySeeContacts(call, company) ? contactsOf(id) : [],
   }
 }
 
@@ -196,7 +196,7 @@ function contactWarning(call: Call, field: 'email' | 'phone', companyId = 0) {
 }
 
 actions({
-  'company/getCompany': (call) => data(shownTo(call, visibleCompany(call, call.id))),
+  'company/getCompany': (call) => data(companyFor(call, visibleCompany(call, call.id))),
   'company/getCompanyAndContactList': (call) => data(companyWithContacts(call, visibleCompany(call, call.id).id)),
 
   'company/addCompanyandContacts'(call) {
@@ -205,12 +205,12 @@ actions({
     if (company.id > 0) return update(call, company, list)
     const { code, ...name } = checkName(company.name, call)
     if (code !== 1 && code !== 4) return data({ code, contactfials: [], digest: '', customerList: [], ...name })
-    needRoom(call.user)
-    needLevelRoom(company.levelid, [call.user.id])
+    checkCustomerLimit(call.user)
+    checkLevelLimit(company.levelid, [call.user.id])
     const { accepted, fails } = checkContacts(list, 0, call.language)
     if (fails.length && !accepted.length) return data({ code: 1, msg: '', contactfials: fails, digest: '' })
     const { id } = createCompany(company, accepted, call.user.id)
-    logChange(call, id, 'added')
+    logOwnership(call, id, 'added')
     const digest = textIn(call.language, '客户{}已保存，成功添加{}个联系人', company.name.trim(), accepted.length)
     return data({ code: 7, msg: '', contactfials: fails, digest, ...companyWithContacts(call, id) })
   },
@@ -218,11 +218,11 @@ actions({
   'company/addOpenSeaAndContacts'(call) {
     const { company = {} as Company, contacts: list = [] } = call.args
     checkFields(company)
-    const taken = byName(company.name)
+    const taken = companyByName(company.name)
     if (taken) refuse('客户已存在，负责人：{}', userName(taken.user_id) || textIn(call.language, '公海'))
     const { accepted, fails } = checkContacts(list, 0, call.language)
     if (fails.length) refuse('{}', fails.join('; '))
-    logChange(call, createCompany(company, accepted, 0).id, 'added')
+    logOwnership(call, createCompany(company, accepted, 0).id, 'added')
     return data(textIn(call.language, '客户{}已添加到公海', company.name.trim()))
   },
 
@@ -248,7 +248,7 @@ actions({
 
   'company/setContactToTop'(call) {
     const contact = contacts.get(call.id) ?? refuse('联系人不存在或已被删除')
-    ownCompany(call, contact.company_id)
+    editableCompany(call, contact.company_id)
     contacts.save({ id: contact.id, place: Math.min(...contactsOf(contact.company_id).map(({ place }) => place)) - 1 })
     return done()
   },
@@ -278,7 +278,7 @@ actions({
 
   /** Withdraws shares; new ones are given by `shareCompanys`. */
   'company/updateShare'(call) {
-    const company = ownCompany(call, call.args.companyid)
+    const company = editableCompany(call, call.args.companyid)
     const kept = splitIds(company.shareids).filter((id) => hasId(call.args.userids, id))
     companies.save({ id: company.id, shareids: kept.join(',') })
     return done()

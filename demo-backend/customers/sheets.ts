@@ -8,11 +8,11 @@ import { companyLevels } from '../seed/organisation'
 import { importRows, templateFile, type ImportColumn, type SheetRow } from '../imports'
 import { exported } from '../sheets'
 import { textIn } from '../texts'
-import { maySee } from './access'
-import { chosenCompanies, withNames } from './list'
-import { logChange, needLevelRoom, needRoom } from './pool'
+import { maySeeCompany } from './access'
+import { findCompanies, withNames } from './list'
+import { checkCustomerLimit, checkLevelLimit, logOwnership } from './pool'
 import { companies, contactsOf, summaries, wordList, type StoredCompany } from './records'
-import { byName, checkContacts, createCompany, isSameText, storeContacts } from './save'
+import { checkContacts, companyByName, createCompany, isSameText, storeContacts } from './save'
 import { addSummary } from './timeline'
 import { shippedLastYear } from './times'
 
@@ -83,7 +83,7 @@ function namedCompany({ user }: Call, { cells }: SheetRow): StoredCompany | unde
     (company) =>
       isSameText(company.name, cells.公司名) &&
       isSameText(company.companyCode, cells.客户编码) &&
-      maySee(user, company, staff),
+      maySeeCompany(user, company, staff),
   )
 }
 
@@ -93,13 +93,13 @@ actions({
     importRows(call, { columns: customerColumns, kind: 'customerImport', by: '公司名' }, (row, further, warn) => {
       const toPool = call.args.type === '公海'
       const company = withIds(record(companyFields, row))
-      const known = byName(company.name)
+      const known = companyByName(company.name)
       if (known && (toPool || known.user_id !== call.user.id)) {
         refuse('{}：客户已存在，负责人：{}', company.name, userName(known.user_id) || textIn(call.language, '公海'))
       }
       if (!known && !toPool) {
-        needRoom(call.user)
-        needLevelRoom(company.levelid, [call.user.id])
+        checkCustomerLimit(call.user)
+        checkLevelLimit(company.levelid, [call.user.id])
       }
       const own = known ? contactsOf(known.id) : []
       const contacts = [row, ...further]
@@ -109,7 +109,7 @@ actions({
       return () => {
         for (const fail of fails) warn('{}：{}', company.name, fail)
         if (known) storeContacts(known.id, [...own, ...accepted])
-        else logChange(call, createCompany(company, accepted, toPool ? 0 : call.user.id).id, 'imported')
+        else logOwnership(call, createCompany(company, accepted, toPool ? 0 : call.user.id).id, 'imported')
         const text = known ? '{}：已有此客户，新增{}个联系人' : '{}：导入成功，{}个联系人'
         return [text, company.name, accepted.length]
       }
@@ -144,9 +144,9 @@ actions({
     need('exportCustomers')
     if (!args.code) refuse('请先获取验证码')
     needCode(user.email, 'export', args.code)
-    const pooled = isAdmin(user) && args.containsOpensea === 'true' ? chosenCompanies({ isOpen: 1 }, user) : []
+    const pooled = isAdmin(user) && args.containsOpensea === 'true' ? findCompanies({ isOpen: 1 }, user) : []
     const shipped = shippedLastYear()
-    const rows = [...chosenCompanies({}, user), ...pooled].flatMap((company) => {
+    const rows = [...findCompanies({}, user), ...pooled].flatMap((company) => {
       const named = withNames(company, shipped)
       const fields = companyFields.map(({ field }) => named[field] as string)
       const contacts = contactsOf(company.id)

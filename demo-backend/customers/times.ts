@@ -26,11 +26,11 @@ export const firstDeal = (companyId: number) =>
     .sort()
     .at(0) ?? ''
 
-export const lastYear = () => dayjs().subtract(1, 'year').format('YYYY-MM-DD')
+export const yearAgo = () => dayjs().subtract(1, 'year').format('YYYY-MM-DD')
 
 /** Customer id → amount shipped in the last twelve months, in the base currency. */
 export function shippedLastYear(): Map<number, number> {
-  const since = lastYear()
+  const since = yearAgo()
   const sums = sumBy(
     factsOfShipments().filter(({ date }) => date >= since),
     'company_id',

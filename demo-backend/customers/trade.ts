@@ -16,10 +16,10 @@ import { offerRow } from '../flow/sums'
 import { isAdmin, isManager } from '../people'
 import { idList } from '../records'
 import { thisYear } from '../time'
-import { ownCompanies, ownCompany, visibleCompany } from './access'
-import { chosenCompanies } from './list'
+import { editableCompanies, editableCompany, visibleCompany } from './access'
+import { findCompanies } from './list'
 import { companies, companyProducts, manualShipments, type CompanyProduct } from './records'
-import { lastYear, shippedLastYear } from './times'
+import { shippedLastYear, yearAgo } from './times'
 
 const rounded = (amount: number, digits = 2) => Number(amount.toFixed(digits))
 const growth = (now: number, before: number) => (before ? rounded((now - before) / before, 4) : null)
@@ -57,7 +57,7 @@ const isLate = (labels: string) => labels.includes('收款异常')
 export function creditLimit(id: number, judged?: number) {
   const orders = ordersOf(id).filter((order) => order.id !== judged)
   const onCredit = orders.filter(({ payday }) => payday > 0)
-  const recent = (list: typeof orders) => list.filter(({ gmt_create }) => gmt_create >= lastYear())
+  const recent = (list: typeof orders) => list.filter(({ gmt_create }) => gmt_create >= yearAgo())
   const money = (list: typeof orders) =>
     rounded(list.reduce((sum, { total_money, exchange_rate }) => sum + total_money * exchange_rate, 0))
   const offerReceived = rounded(
@@ -109,8 +109,8 @@ function followedProduct(link: CompanyProduct) {
 const ownLink = (id: unknown) => companyProducts.get(id) ?? refuse('关联产品不存在或已被删除')
 
 /** The customers of a query: all, and those with at least one, or several, offers of some types. */
-function dealing(query: CompanyQuery, user: Parameters<typeof chosenCompanies>[1]) {
-  const chosen = chosenCompanies(query, user)
+function dealing(query: CompanyQuery, user: Parameters<typeof findCompanies>[1]) {
+  const chosen = findCompanies(query, user)
   const having = (least: number, test: (offer: StoredOffer) => boolean) => {
     const counts = new Map<number, number>()
     for (const { company_id } of offers.filter(test)) counts.set(company_id, (counts.get(company_id) ?? 0) + 1)
@@ -177,13 +177,13 @@ actions({
     if (!isManager(call.user) && !isAdmin(call.user)) refuse('您没有权限执行此操作')
     const value = Number(call.args.value)
     if (!(value > 0) || !isFinite(value)) refuse('请输入正确的金额')
-    for (const { id } of ownCompanies(call, call.args.ids)) companies.save({ id, creditLimit: value })
+    for (const { id } of editableCompanies(call, call.args.ids)) companies.save({ id, creditLimit: value })
     return done()
   },
 
   /** Shipments that were made outside the system; the answer is the customer's new total. */
   'company/updateCompanySalemoney'(call) {
-    const { id } = ownCompany(call, call.id)
+    const { id } = editableCompany(call, call.id)
     const money = Number(call.args.money)
     if (!money || !isFinite(money)) refuse('请输入正确的金额')
     const createTime = dayjs(call.args.createTime || undefined).format('YYYY-MM-DD')
@@ -203,7 +203,7 @@ actions({
   },
 
   'company/addCompanyProduct'(call) {
-    const company_id = ownCompany(call, call.id).id
+    const company_id = editableCompany(call, call.id).id
     const productid = Number(call.args.productid)
     const linked = companyProducts.find((link) => link.company_id === company_id && link.productid === productid)
     if (linked) refuse('此产品已关联')
@@ -212,14 +212,14 @@ actions({
 
   'company/delCompanyProduct'(call) {
     const { id, company_id } = ownLink(call.id)
-    ownCompany(call, company_id)
+    editableCompany(call, company_id)
     companyProducts.remove(id)
     return done()
   },
 
   'company/updateCustomerProductCode'(call) {
     const { id, company_id } = ownLink(call.id)
-    ownCompany(call, company_id)
+    editableCompany(call, company_id)
     companyProducts.save({ id, customerProductCode: String(call.args.customerProductCode ?? '') })
     return done()
   },

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { SearchKind } from '../../src/customs/customs.types'
 import { readParams } from '../../src/prospecting/shared/readParams'
 import { actions, data, rawBody, refuse, type Action, type Call } from '../actions'
-import { knownCompany, plainName } from '../customers/companyMatch'
+import { companyMatcher, plainName } from '../customers/companyMatch'
 import { sumOf } from '../flow/amounts'
 import { sorted, groupsOf } from '../lists'
 import { nameSearches } from '../prospecting/names'
@@ -131,7 +131,7 @@ function list<Line extends object>(
  * whether it is on his blacklist.
  */
 function companyStates(call: Call) {
-  const findCompany = knownCompany(call)
+  const findCompany = companyMatcher(call)
   const mined = new Set(nameSearches.by('user_id', call.user.id).map(({ keyword }) => plainName(readParams(keyword).q)))
   const blacklisted = new Set(blacklist.by('user_id', call.user.id).map(({ content }) => plainName(content)))
   return (name: string) => {
@@ -161,7 +161,7 @@ function withStates(call: Call): ShowLine<Company> {
 }
 
 function withParties(call: Call): ShowLine<StoredTrade> {
-  const findCompany = knownCompany(call)
+  const findCompany = companyMatcher(call)
   const { goods, buyer, supplier } = marks(call.args)
   return ({ TRANSPORT: _, LOADING_PORT: __, DISCHARGE_PORT: ___, ...trade }) => {
     const [consignee, shipper] = [findCompany({ name: trade.CONSIGNEE }), findCompany({ name: trade.SHIPPER })]

@@ -1,6 +1,6 @@
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
-import { knownCompany } from '../customers/companyMatch'
+import { companyMatcher } from '../customers/companyMatch'
 import { holds } from '../lists'
 import { pageOf } from '../records'
 import { now } from '../time'
@@ -59,7 +59,7 @@ actions({
   },
 
   'LocalCustomsExtra/getBlackList'(call) {
-    const findCompany = knownCompany(call)
+    const findCompany = companyMatcher(call)
     const items = blacklist.by('user_id', call.user.id).toReversed()
     return data(pageOf(items, call.args).list.map((item) => ({ ...item, ...findCompany({ name: item.content }) })))
   },

@@ -1,7 +1,7 @@
 import { recipientOf } from '../../src/devletters/variables'
 import { countries } from '../countries'
 import { companies, contacts, leads, type Lead, type StoredCompany, type StoredContact } from '../customers/records'
-import { maySee } from '../customers/access'
+import { maySeeCompany } from '../customers/access'
 import { emailOf } from '../mail/records'
 import { staffOf } from '../people'
 import type { User } from '../seed/organisation'
@@ -18,7 +18,7 @@ export function recipients(user: User): (extendinfo: string, address?: string) =
   const asLead = (lead?: Lead) => (lead && staff.has(lead.user_id) ? { lead } : undefined)
   function asContact(contact?: StoredContact) {
     const company = companies.get(contact?.company_id)
-    return contact && company && maySee(user, company, staff) ? { contact, company } : undefined
+    return contact && company && maySeeCompany(user, company, staff) ? { contact, company } : undefined
   }
   return (extendinfo, address) => {
     const { id, type } = recipientOf(extendinfo)

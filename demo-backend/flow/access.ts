@@ -1,6 +1,6 @@
 import { isApproved, isOrder, progressStates } from '../../src/foundation/util/stateCodes'
 import { refuse, type Call } from '../actions'
-import { readsCompany } from '../customers/access'
+import { mayOpenCompany } from '../customers/access'
 import { companies } from '../customers/records'
 import { followedBy, keepsStock, may, staffOf, userName } from '../people'
 import type { User } from '../seed/organisation'
@@ -144,7 +144,7 @@ export const seesOffer = (user: User, offer: StoredOffer) =>
   offerProducts.by('offer_id', offer.id).some(buysFor(user)) ||
   waybillProducts.by('offer_id', offer.id).some(({ waybillid }) => worksOn(user, { waybillid })) ||
   requestsFor(offer.id, '订单').some(listsPayment(user)) ||
-  readsCompany(user, companies.get(offer.company_id))
+  mayOpenCompany(user, companies.get(offer.company_id))
 
 const offerOf = (id: unknown) => offers.get(id) ?? refuse('订单不存在或已被删除')
 export function visibleOffer({ user }: Asker, id: unknown): StoredOffer {
@@ -162,7 +162,7 @@ export const seesWaybill = (user: User, waybill: StoredWaybill) =>
   worksOnWaybill(user)(waybill) ||
   waybillProducts.by('waybillid', waybill.id).some(({ offer_id }) => worksOn(user, { offer_id })) ||
   requestsFor(waybill.id, '出运单').some(listsPayment(user)) ||
-  readsCompany(user, companies.get(waybill.companyid))
+  mayOpenCompany(user, companies.get(waybill.companyid))
 
 const waybillOf = (id: unknown) => waybills.get(id) ?? refuse('出运单不存在或已被删除')
 export function visibleWaybill({ user }: Asker, id: unknown): StoredWaybill {

@@ -1,5 +1,5 @@
 import { actions, data, done, mailActions, type Call } from '../actions'
-import { ownCompany, visibleCompany } from '../customers/access'
+import { editableCompany, visibleCompany } from '../customers/access'
 import { contactsOf, summaries } from '../customers/records'
 import { followUp, sourceOf } from './delivery'
 import { accounts, emailOf, isDraft, letters, titles, type StoredTitle } from './records'
@@ -24,7 +24,7 @@ function exchanged(companyId: number, among: readonly StoredTitle[] = titles.row
 
 /** Makes follow-ups of the salesperson's mails with the customer that have none yet; gives their number. */
 function summarise(call: Call, companyId: unknown) {
-  const { id, user_id } = ownCompany(call, companyId)
+  const { id, user_id } = editableCompany(call, companyId)
   const told = toldOf(id)
   const before = summaries.rows.length
   for (const account of accounts.by('user_id', user_id || call.user.id)) {

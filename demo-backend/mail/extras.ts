@@ -10,7 +10,7 @@ import type {
   VariableEntry,
 } from '../../src/mail/mail.types'
 import { Refusal, actions, data, done, refuse, type Call } from '../actions'
-import { contactsShown, maySee, visibleCompany } from '../customers/access'
+import { maySeeCompany, maySeeContacts, visibleCompany } from '../customers/access'
 import { companies, contacts } from '../customers/records'
 import { firstDeal, lastContact } from '../customers/times'
 import { countries } from '../countries'
@@ -73,7 +73,7 @@ function seenContacts({ user }: Pick<Call, 'user'>) {
   return contacts.rows.flatMap((contact) => {
     const company = companies.get(contact.company_id)
     if (!company || !contact.email) return []
-    const seen = maySee(user, company, staff) && contactsShown({ user }, company)
+    const seen = maySeeCompany(user, company, staff) && maySeeContacts({ user }, company)
     return seen ? [{ contact, company }] : []
   })
 }

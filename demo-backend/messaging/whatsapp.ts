@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { MessageQuery, NewMessage, StoredMessage } from '../../src/messaging/whatsapp/whatsapp.types'
 import { normalizeWaNumber } from '../../src/messaging/whatsapp/numbers'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { maySee } from '../customers/access'
+import { maySeeCompany } from '../customers/access'
 import { companies, contacts, leads } from '../customers/records'
 import { holds } from '../lists'
 import { isActiveUser, staffOf, userName } from '../people'
@@ -53,7 +53,7 @@ function customerContacts({ user }: Call) {
   const staff = staffOf(user)
   return contacts.rows.flatMap(({ id, whatsapp, name = '', company_id }) => {
     const company = whatsapp && companies.get(company_id)
-    if (!company || company.isOpen || !maySee(user, company, staff)) return []
+    if (!company || company.isOpen || !maySeeCompany(user, company, staff)) return []
     const { user_id, shareids = '', levelid } = company
     const levelName = companyLevels.get(levelid)?.name ?? ''
     return [{ id, whatsapp, name, companyName: company.name, companyid: company.id, user_id, shareids, levelName }]

@@ -6,7 +6,7 @@ import type {
   SaleHistoryLine,
 } from '../../src/products/detail/detail.api'
 import { actions, data } from '../actions'
-import { readsCompany } from '../customers/access'
+import { mayOpenCompany } from '../customers/access'
 import { withNames } from '../customers/list'
 import { companies, companyProducts } from '../customers/records'
 import { seesPurchase, worksOnOffer, worksOnWaybill, zeroUnless } from '../flow/access'
@@ -102,7 +102,7 @@ actions({
         const followed = companyProducts.by('company_id', companyid).find((row) => row.productid === productid)
         return {
           companyid,
-          ...zeroUnless(readsCompany(user, stored), 'companyid'),
+          ...zeroUnless(mayOpenCompany(user, stored), 'companyid'),
           companyName: shipped[0].waybill.companyName,
           levelName: company?.levelName ?? '',
           customerProductCode: followed?.customerProductCode ?? '',

@@ -3,7 +3,7 @@ import type { CompanyDetail, DatabaseCompany, DatabaseSearch } from '../../src/p
 import type { DatabaseQuery } from '../../src/prospecting/prospecting.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
-import { knownCompany, plainName } from '../customers/companyMatch'
+import { companyMatcher, plainName } from '../customers/companyMatch'
 import { holds } from '../lists'
 import { randomBetween, randomBelow, randomItem, pickSome, random, restartRandom } from '../random'
 import { collection, pageOf, type Row } from '../records'
@@ -78,7 +78,7 @@ function findCompanies(type: DatabaseSearch['type'], query: Partial<DatabaseQuer
 }
 
 function withMatches(call: Call, searches: StoredSearch[]): DatabaseSearch[] {
-  const findCompany = knownCompany(call)
+  const findCompany = companyMatcher(call)
   return searches.map(({ id, type, param, datas }) => {
     const companies = datas.map((company) => ({ ...company, ...findCompany({ name: company.company_name }) }))
     return { id, type, param, datas: companies }
@@ -146,7 +146,10 @@ actions({
     const search = ownSearch(call)
     const company = search.datas.find(({ pid }) => pid === call.args.pid) ?? refuse('参数错误')
     markSearched(search, company.pid)
-    return data({ data: detailOf(company), existCompany: !!knownCompany(call)({ name: company.company_name }).company })
+    return data({
+      data: detailOf(company),
+      existCompany: !!companyMatcher(call)({ name: company.company_name }).company,
+    })
   },
 
   'CustomerDevelop/addInduistryCompanyNameTask'(call) {

@@ -3,8 +3,8 @@ import type { MarketInquiry } from '../../src/prospecting/incoming/inquiries.api
 import type { WebsiteMessage } from '../../src/prospecting/incoming/messages.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countryByCode } from '../countries'
-import { readsCompany, sells } from '../customers/access'
-import { knownCompany } from '../customers/companyMatch'
+import { mayOpenCompany, worksInSales } from '../customers/access'
+import { companyMatcher } from '../customers/companyMatch'
 import { companies } from '../customers/records'
 import { among, holds, paged } from '../lists'
 import { may, staffOf, userName, worksAs } from '../people'
@@ -29,16 +29,17 @@ const messageRow =
 /** Users who may allot messages see all of them, other salespeople see their own and those not yet allotted. */
 const visibleMessages = ({ user }: Call) =>
   websiteMessages.filter(
-    ({ reveiveUserid }) => may(user, 'allotInquiries') || (reveiveUserid ? reveiveUserid === user.id : sells(user)),
+    ({ reveiveUserid }) =>
+      may(user, 'allotInquiries') || (reveiveUserid ? reveiveUserid === user.id : worksInSales(user)),
   )
 const visibleMessage = (call: Call) => visibleMessages(call).find(({ id }) => id === call.id) ?? refuse('参数错误')
 
 /** Adds the customer who has the buyer's mail address. */
 function withCustomer(inquiries: StoredInquiry[], call: Call) {
-  const findCompany = knownCompany(call)
+  const findCompany = companyMatcher(call)
   return inquiries.map(({ user_id, ...inquiry }) => {
     const { company } = findCompany({ address: inquiry.contactEmail })
-    const company_id = company && readsCompany(call.user, companies.get(company.id)) ? company.id : 0
+    const company_id = company && mayOpenCompany(call.user, companies.get(company.id)) ? company.id : 0
     const contact = company && { company_id, company_name: company.name }
     const titleid = user_id === call.user.id ? inquiry.titleid : undefined
     return { ...inquiry, titleid, contact, userName: userName(user_id) }
@@ -86,7 +87,7 @@ actions({
   'Exhibition/getIndustryList': () => data([...new Set(fairBuyers.rows.map(({ industry }) => industry))]),
   'Exhibition/getPageList'(call) {
     const { country, industry, product, year } = call.args
-    const findCompany = knownCompany(call)
+    const findCompany = companyMatcher(call)
     const found = fairBuyers.filter(
       (buyer) =>
         among(country, buyer.country) &&

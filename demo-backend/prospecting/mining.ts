@@ -1,7 +1,7 @@
 import type { MinedCompany } from '../../src/prospecting/prospecting.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
-import { domainOf, knownCompany } from '../customers/companyMatch'
+import { companyMatcher, domainOf } from '../customers/companyMatch'
 import { leads } from '../customers/records'
 import { validity } from '../customers/validity'
 import { heedRefusal } from '../devletters/refusals'
@@ -73,7 +73,7 @@ const checkAddresses = taskKind('联系人挖掘邮箱验证', ({ id }) => {
 
 /** The customers and leads that match by the company's name, and by its website (`…2`). */
 function matchesOf(
-  findCompany: ReturnType<typeof knownCompany>,
+  findCompany: ReturnType<typeof companyMatcher>,
   { domain }: StoredMining,
   { companyName }: MinedCompany,
 ) {
@@ -132,7 +132,7 @@ actions({
     const address = String(call.args.domain ?? '')
     if (!domainOf(address)) refuse('参数错误')
     const mining = await runSearch(call, 'yuming', () => mine(call.user.id, address), 'contactSearch')
-    return data({ domainsearchData: mining, ...matchesOf(knownCompany(call), mining, contentOf(mining)) })
+    return data({ domainsearchData: mining, ...matchesOf(companyMatcher(call), mining, contentOf(mining)) })
   },
 
   'CustomerDevelop/addValidTask'(call) {
@@ -158,7 +158,7 @@ actions({
       .filter(({ domain, createTime }) => holds(keyword, domain) && within(timestart, timeend, createTime))
       .toSorted((one, other) => other.createTime - one.createTime || other.id - one.id)
     const { list, total } = pageOf(found, call.args)
-    const findCompany = knownCompany(call)
+    const findCompany = companyMatcher(call)
     const rows = list.map((mining) => {
       const content = contentOf(mining)
       const { id, domain, createTime } = mining

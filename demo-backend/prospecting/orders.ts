@@ -1,7 +1,7 @@
 import { actions, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
-import { ownCompany } from '../customers/access'
-import { chosenLeads } from '../customers/leads'
+import { editableCompany } from '../customers/access'
+import { requestedLeads } from '../customers/leads'
 import { contacts, contactsOf, leads } from '../customers/records'
 import { validity } from '../customers/validity'
 import { idList } from '../records'
@@ -25,26 +25,26 @@ const checkLeads = taskKind('陌生客户邮箱验证', ({ ids }) => {
   for (const { id, email } of chosen) if (email) leads.save({ id, effect: validity(email).status })
 })
 
-const ownCompanies = (call: Call) => idList(call.args.ids).map((id) => ownCompany(call, id))
+const editableCompanies = (call: Call) => idList(call.args.ids).map((id) => editableCompany(call, id))
 
 actions({
   'CustomerDevelop/addCompanyAutoTask'(call) {
-    for (const { name } of ownCompanies(call)) mineCustomer(call.user, { name })
+    for (const { name } of editableCompanies(call)) mineCustomer(call.user, { name })
     return done()
   },
   'CustomerDevelop/addCompanyEmailValidTask'(call) {
-    for (const { id, name } of ownCompanies(call)) checkCustomer(call.user, { id, name })
+    for (const { id, name } of editableCompanies(call)) checkCustomer(call.user, { id, name })
     return done()
   },
   'Unfamiliar/addUnfamiliarCustomerTask'(call) {
-    for (const { web, company_name: keyword, country: name } of chosenLeads(call)) {
+    for (const { web, company_name: keyword, country: name } of requestedLeads(call)) {
       const country = countries.find(({ countryCname }) => countryCname === name)?.code
       mineLead(call.user, { web, keyword, country })
     }
     return done()
   },
   'CustomerDevelop/addUnfamiliarEmailValidTask'(call) {
-    const ids = chosenLeads(call).map(({ id }) => id)
+    const ids = requestedLeads(call).map(({ id }) => id)
     if (ids.length) checkLeads(call.user, { ids: ids.join() })
     return done()
   },

@@ -1,6 +1,6 @@
 import type { MinedCompany, MinedContact } from '../../src/prospecting/prospecting.types'
 import { countryName } from '../countries'
-import { contactsShown, maySee } from '../customers/access'
+import { maySeeCompany, maySeeContacts } from '../customers/access'
 import { domainOf, plainName } from '../customers/companyMatch'
 import { companies, contactsOf, leads } from '../customers/records'
 import { random, randomBetween, randomItem, restartRandom } from '../random'
@@ -101,7 +101,7 @@ export function readSite(domain: string, user: User): MinedCompany {
   })
   const customer = companies.find(({ url }) => !!url && url.split(';').some((address) => domainOf(address) === domain))
   const customerContacts = customer ? contactsOf(customer.id) : []
-  const isVisible = customer && maySee(user, customer) && contactsShown({ user }, customer)
+  const isVisible = customer && maySeeCompany(user, customer) && maySeeContacts({ user }, customer)
   const knownPeople = (isVisible ? customerContacts : []).map(
     ({ email = '', name = '', position = '' }): MinedContact => {
       return {

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { monthNames } from '../../src/foundation/util/monthNames'
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import type { ChartCode } from '../../src/reports/board/cards'
-import { chosenCompanies } from '../customers/list'
+import { findCompanies } from '../customers/list'
 import { countryName } from '../countries'
 import { sumOf } from '../flow/amounts'
 import { factsOfDispatches, factsOfOffers, factsOfReceipts, factsOfShipments, type Fact } from '../flow/facts'
@@ -80,7 +80,7 @@ const byYear = (user: User, facts: Fact[], nameOf: (fact: Fact) => string) =>
   )
 
 function newCustomers(user: User): BoardChart {
-  const added = chosenCompanies({ startdate: `${thisYear()}-01-01` }, user)
+  const added = findCompanies({ startdate: `${thisYear()}-01-01` }, user)
   const rows = [...namedGroups(added, departmentOf)].map(([name, customers]) => ({ name, values: [customers.length] }))
   return { rows: descending(rows), period: '本年' }
 }
@@ -111,7 +111,7 @@ export const boardCharts: Record<ChartCode, (owner: User) => BoardChart> = {
   32: (owner) => byRank(owner, factsOfShipments()),
   41: newCustomers,
   51: (owner) => ({
-    rows: byPeriod((startdate, enddate) => chosenCompanies({ startdate, enddate }, owner).length),
+    rows: byPeriod((startdate, enddate) => findCompanies({ startdate, enddate }, owner).length),
   }),
   61: mails,
   71: (owner) => byMonth(owner, factsOfOffers(offerTypes.order)),

@@ -1,7 +1,7 @@
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { actions, data, type Call } from '../actions'
 import { leadsOf } from '../customers/leads'
-import { chosenCompanies, companyFilter, withNames } from '../customers/list'
+import { companyFilter, findCompanies, withNames } from '../customers/list'
 import { companies, scales, summaries } from '../customers/records'
 import { shippedLastYear } from '../customers/times'
 import { cents, sumOf } from '../flow/amounts'
@@ -40,7 +40,7 @@ function listFollowUps({ args, user }: Call) {
 
 /** The people whose customers the caller sees, each with these customers. */
 function owners(user: User) {
-  const visible = chosenCompanies({}, user)
+  const visible = findCompanies({}, user)
   return peopleInReports(user).flatMap((owner) => {
     const customers = visible.filter(({ user_id }) => user_id === owner.id)
     return customers.length ? [{ ...owner, customers }] : []
@@ -75,7 +75,7 @@ actions({
   /** Counted by the same conditions as the lists that a click on these figures opens. */
   'data/getMuitCustomerCountByUser'({ args: { start, end }, user }) {
     const ownersOf = (customertype: 'xinzeng' | 'lianxi' | 'xinchengdan') =>
-      chosenCompanies({ customertype, startdate: start, enddate: end }, user).map(({ user_id }) => user_id)
+      findCompanies({ customertype, startdate: start, enddate: end }, user).map(({ user_id }) => user_id)
     const [added, followed, won] = [ownersOf('xinzeng'), ownersOf('lianxi'), ownersOf('xinchengdan')]
     const leads = leadsOf(user).flatMap((lead) => (within(start, end, lead.gmt_create) ? [lead.user_id] : []))
     return data(
@@ -86,7 +86,7 @@ actions({
     )
   },
   'report/getUserCustomerCreateData'({ args: { year }, user }) {
-    const added = chosenCompanies({ uids: String(user.id) }, user).map(({ gmt_create = '' }) => gmt_create)
+    const added = findCompanies({ uids: String(user.id) }, user).map(({ gmt_create = '' }) => gmt_create)
     const quarterOf = (date: string) => Math.ceil(Number(date.slice(5, 7)) / 3)
     return data(
       [1, 2, 3, 4].map(
@@ -96,7 +96,7 @@ actions({
   },
 
   'company/levelCount'({ args, user }) {
-    const chosen = chosenCompanies({ startdate: args.startTime, enddate: args.endTime }, user)
+    const chosen = findCompanies({ startdate: args.startTime, enddate: args.endTime }, user)
     const people = peopleInReports(user).filter(({ id }) => chosen.some(({ user_id }) => user_id === id))
     const counts = (level?: number) =>
       people.map(
@@ -128,7 +128,7 @@ actions({
     const shipped = shippedLastYear()
     // Shared customers count for their owners.
     const staff = staffOf(user)
-    const chosen = chosenCompanies({ uids: uid === 'all' ? '' : uid }, user)
+    const chosen = findCompanies({ uids: uid === 'all' ? '' : uid }, user)
       .filter(({ user_id }) => staff.has(user_id))
       .map((company) => withNames(company, shipped))
     return data(
@@ -141,7 +141,7 @@ actions({
   },
 
   'report/getCompanySalebyYear'({ args: { year }, user }) {
-    const names = new Map(chosenCompanies({}, user).map(({ id, name }) => [id, name]))
+    const names = new Map(findCompanies({}, user).map(({ id, name }) => [id, name]))
     const ordered = namedGroups(inYear(factsOfOffers(offerTypes.order), year), ({ company_id }) =>
       names.has(company_id) ? company_id : 0,
     )

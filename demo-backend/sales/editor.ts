@@ -1,6 +1,6 @@
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { actions, data, refuse, type Call } from '../actions'
-import { contactsShown, visibleCompany } from '../customers/access'
+import { maySeeContacts, visibleCompany } from '../customers/access'
 import { companies, contactsOf, type StoredCompany } from '../customers/records'
 import { approversFor } from '../flow/approvals'
 import { listOffers } from '../flow/lists/offers'
@@ -40,6 +40,6 @@ actions({
     data(placesOf(call, call.args.type === 'start' ? 'shipping_port' : 'destination_port')),
   'company/getContact'(call) {
     const company = servedCompany(call, call.args.company_id)
-    return data(contactsShown(call, company) ? contactsOf(company.id) : [])
+    return data(maySeeContacts(call, company) ? contactsOf(company.id) : [])
   },
 })

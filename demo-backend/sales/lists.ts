@@ -1,6 +1,6 @@
 import { offerStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, type Call } from '../actions'
-import { readsCompany } from '../customers/access'
+import { mayOpenCompany } from '../customers/access'
 import { companies } from '../customers/records'
 import { cents } from '../flow/amounts'
 import { decidesOn, visibleOffer, worksOnOffer } from '../flow/access'
@@ -39,7 +39,7 @@ export function offerDetail(call: Call) {
     }),
     costlist: offerCosts.by('offer_id', offer.id).map((cost) => ({ ...cost, merName: userName(cost.merid) })),
     approveUserid: deciderOn('offer', offer.id),
-    foreignCustomer: !readsCompany(call.user, companies.get(offer.company_id)),
+    foreignCustomer: !mayOpenCompany(call.user, companies.get(offer.company_id)),
   }
 }
 

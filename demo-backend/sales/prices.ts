@@ -2,7 +2,7 @@ import { isOrder } from '../../src/foundation/util/stateCodes'
 import { round } from '../../src/foundation/util/decimals'
 import type { LastDeal } from '../../src/sales/sales.types'
 import { actions, data, refuse, type Call } from '../actions'
-import { sells } from '../customers/access'
+import { worksInSales } from '../customers/access'
 import { worksOnOffer } from '../flow/access'
 import { isInForce } from '../flow/books'
 import { seesFigure } from '../flow/goods'
@@ -84,7 +84,7 @@ const quotedIn = ({ offerCurrencyEname: currency, offerExchangeRate: rate }: Cal
 
 /** Salespeople are told their discounts; others learn no more than the product list shows them. */
 function needPrices({ user }: Call) {
-  if (!sells(user) && !seesFigure(user, '销售单价')) refuse('您没有权限执行此操作')
+  if (!worksInSales(user) && !seesFigure(user, '销售单价')) refuse('您没有权限执行此操作')
 }
 
 actions({

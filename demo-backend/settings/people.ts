@@ -2,7 +2,7 @@ import { rightCodes, roleCodes } from '../../src/foundation/session/codes'
 import type { Person } from '../../src/settings/people/people.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
-import { logChange } from '../customers/pool'
+import { logOwnership } from '../customers/pool'
 import { reassignApprovals } from '../flow/approvals'
 import { reassignReceiptMessages } from '../flow/moves'
 import { loginLogs, renewRights, setPassword, signOut, userByAccount } from '../login'
@@ -61,7 +61,7 @@ function emptyPool(call: Call, { id, name, parent_id }: Department, reason: 'dep
   const above = poolAbove(parent_id)
   for (const company of companies.filter(({ isOpen, poolDep }) => isOpen === 1 && poolDep === id)) {
     companies.save({ id: company.id, poolDep: above })
-    logChange(call, company.id, reason, `${name} → ${departments.get(above)!.name}`)
+    logOwnership(call, company.id, reason, `${name} → ${departments.get(above)!.name}`)
   }
 }
 

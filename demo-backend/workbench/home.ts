@@ -8,7 +8,7 @@ import type {
   SalesRank,
 } from '../../src/workbench/home/home.types'
 import { actions, data, type Call } from '../actions'
-import { chosenCompanies, companyFilter } from '../customers/list'
+import { companyFilter, findCompanies } from '../customers/list'
 import { companies, summaries } from '../customers/records'
 import { searchCount } from '../customs/log'
 import { waitForLetters } from '../devletters/log'
@@ -153,7 +153,7 @@ actions({
   },
 
   'report/getCompanyCountbyLevel'({ user }) {
-    const seen = groupsOf(chosenCompanies({}, user), ({ user_id }) => user_id)
+    const seen = groupsOf(findCompanies({}, user), ({ user_id }) => user_id)
     const ordered = new Set(
       factsOfOffers(offerTypes.order).flatMap(({ date, company_id }) => (date >= dateAgo(90) ? [company_id] : [])),
     )
@@ -179,7 +179,7 @@ actions({
 
   /** The newest first. */
   'company/getNewCompanySummary'({ user }) {
-    const names = new Map(chosenCompanies({}, user).map(({ id, name }) => [id, name]))
+    const names = new Map(findCompanies({}, user).map(({ id, name }) => [id, name]))
     return data(
       summaries
         .filter(({ companyid }) => names.has(companyid))
@@ -193,7 +193,7 @@ actions({
 
   'report/getNewlyCustomer'({ user }) {
     const count = (from: dayjs.Dayjs, to = dayjs()) =>
-      chosenCompanies({ startdate: text(from), enddate: text(to) }, user).length
+      findCompanies({ startdate: text(from), enddate: text(to) }, user).length
     return data({
       lw_count: count(week().subtract(7, 'day'), week().subtract(1, 'day')),
       w_count: count(week()),
