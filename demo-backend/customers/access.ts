@@ -5,19 +5,22 @@ import { idList } from '../records'
 import type { User } from '../seed/organisation'
 import { companies, poolSettings, type StoredCompany } from './records'
 
-/** Whom the public pool and the search for customers are for. */
+/** Users who may use the public pool and search for duplicates. */
 export const worksInSales = (user: User) => may(user, 'sell', 'manageSales', 'administer')
 
-/** In a list: a customer of one's own people, a shared one, or one of the public pool. */
+/** Whether lists show the user a customer: one of his staff, one shared with him, or one of the public pool. */
 export const maySeeCompany = (user: User, company: StoredCompany, staff = staffOf(user)) =>
   company.isOpen ? worksInSales(user) : staff.has(company.user_id) || hasId(company.shareids, user.id)
 
-const isShut = (user: User, { isOpen }: StoredCompany) => !!isOpen && !isAdmin(user) && !poolSettings.rows[0].showtab
-/** With what was written to him and sold to him: the organisation may keep that of the pool's customers from salespeople. */
+const isRestricted = (user: User, { isOpen }: StoredCompany) =>
+  !!isOpen && !isAdmin(user) && !poolSettings.rows[0].showtab
+/**
+ * Whether the user may open a customer, with his mails and orders. The organisation can restrict this to administrators
+ * for customers of the public pool.
+ */
 export const mayOpenCompany = (user: User, company?: StoredCompany) =>
-  !!company && maySeeCompany(user, company) && !isShut(user, company)
+  !!company && maySeeCompany(user, company) && !isRestricted(user, company)
 
-/** A customer that the caller may look at. */
 export function visibleCompany({ user }: Pick<Call, 'user'>, id: unknown): StoredCompany {
   const company = companies.get(id) ?? refuse('客户不存在或已被删除')
   if (mayOpenCompany(user, company)) return company
@@ -28,7 +31,6 @@ export function visibleCompany({ user }: Pick<Call, 'user'>, id: unknown): Store
 export const mayChangeCompany = (user: User, { isOpen, user_id }: StoredCompany) =>
   isOpen ? isAdmin(user) || isManager(user) : staffOf(user).has(user_id)
 
-/** A customer that the caller may change. */
 export function editableCompany({ user }: Call, id: unknown): StoredCompany {
   const company = companies.get(id) ?? refuse('客户不存在或已被删除')
   if (mayChangeCompany(user, company)) return company
@@ -38,7 +40,7 @@ export function editableCompany({ user }: Call, id: unknown): StoredCompany {
 }
 
 export const joinNames = (list: StoredCompany[]) => list.map(({ name }) => name).join(', ')
-/** The named customers; refuses before anything changes when some of them aren't the caller's. */
+/** The customers with these ids. Refuses if the caller may not change one of them. */
 export function editableCompanies(call: Call, ids: unknown): StoredCompany[] {
   const list = idList(ids).map((id) => companies.get(id) ?? refuse('客户不存在或已被删除'))
   const others = list.filter((company) => !mayChangeCompany(call.user, company))
@@ -47,10 +49,10 @@ export function editableCompanies(call: Call, ids: unknown): StoredCompany[] {
   return list.length ? list : refuse('请先选择客户')
 }
 
-/** As the contacts, so the telephone number. */
+/** The organisation can hide the phone numbers of customers in the pool from everybody but administrators. */
 export const maySeePhone = ({ user }: Pick<Call, 'user'>, company: StoredCompany) =>
   !company.isOpen || isAdmin(user) || poolSettings.rows[0].showphone === 1
 
-/** The organisation may keep the contacts of pool customers from everybody but administrators. */
+/** The same for their contacts. */
 export const maySeeContacts = ({ user }: Pick<Call, 'user'>, company: StoredCompany) =>
   !company.isOpen || isAdmin(user) || poolSettings.rows[0].showcontact === 1

@@ -21,7 +21,7 @@ import {
   type StoredCompany,
 } from './records'
 
-/** What a form may write; the rest of a customer is changed by its own actions. */
+/** The fields that a form may write. Other fields of a customer have actions of their own. */
 export const emptyCompany = blank(
   '',
   'name brand companyCode country_id city firstArea levelid jinzhan type source source_detail industry url product',
@@ -30,7 +30,7 @@ export const emptyCompany = blank(
 ) satisfies Record<keyof CompanyFields, ''>
 
 const billing = ['billCode', 'billName', 'billAddress', 'billPhone', 'billBankname', 'billAccount'] as const
-/** What the log of changes tells. */
+/** The fields in the log of changes, with their labels. */
 const loggedFields = labelsOf(emptyCompany, { name: '公司名', brand: '品牌简称' }, [
   'city',
   'firstArea',
@@ -39,7 +39,7 @@ const loggedFields = labelsOf(emptyCompany, { name: '公司名', brand: '品牌�
   ...billing,
 ])
 
-function shown(field: string, value: unknown): string {
+function shownText(field: string, value: unknown): string {
   if (field === 'levelid') return companyLevels.get(value)?.name ?? ''
   if (field === 'country_id') return countries.find(({ id }) => id === value)?.countryCname ?? ''
   if (field === 'labelids')
@@ -50,7 +50,9 @@ function shown(field: string, value: unknown): string {
   return String(value ?? '')
 }
 
-/** Refuses a level that the user may not give; one that `freed` leaves has room. */
+/**
+ * Refuses a level that the user may not give. `freed`: a customer that is removed, whose place in his level is free.
+ */
 function checkLevel(
   { user }: Call,
   company: StoredCompany,
@@ -62,12 +64,12 @@ function checkLevel(
   if (Number(levelid) !== Number(freed?.levelid)) checkLevelLimit(levelid, [company.user_id])
 }
 
-/** Stores the fields and keeps what they were. */
+/** Stores the fields, and logs the changes. */
 export function changeCompany(call: Call, former: StoredCompany, fields: Partial<StoredCompany>): StoredCompany {
   checkLevel(call, former, fields)
   const stored = companies.save({ ...fields, id: former.id })
   const changed = Object.entries(loggedFields).flatMap(([field, label]) => {
-    const [before, after] = [former, stored].map((company) => shown(field, company[field as keyof Company]))
+    const [before, after] = [former, stored].map((company) => shownText(field, company[field as keyof Company]))
     return before === after ? [] : [{ label, before, after }]
   })
   if (changed.length)
@@ -88,20 +90,20 @@ const mergeFields = (
   'address remark bgInfo'
 ).split(' ')
 
-/** What the user doesn't choose, each part as a whole. */
-const silentParts = [
+/** Fields that the user doesn't choose in a merge, in groups that stay together. */
+const otherFieldGroups = [
   ...(Object.keys(emptyCompany) as (keyof CompanyFields)[])
     .filter((field) => ![...mergeFields, ...billing].includes(field))
     .map((field) => [field]),
   billing,
 ]
-/** The kept customer's own, if he has any, else the other's; towns go with the chosen country. */
-function silentFields(main: Company, other: Company, country_id: unknown): Partial<Company> {
+/** The kept customer's values, if he has any in the group, else the other's. The city is that of the chosen country. */
+function mergedOtherFields(main: Company, other: Company, country_id: unknown): Partial<Company> {
   const isFilled = (field: keyof Company) => !!main[field] && main[field] !== '{}'
-  const { firstArea, city } = [main, other].find((one) => one.country_id === Number(country_id)) ?? main
+  const { firstArea, city } = [main, other].find((company) => company.country_id === Number(country_id)) ?? main
   return {
     ...Object.fromEntries(
-      silentParts.flatMap((part) => part.map((field) => [field, (part.some(isFilled) ? main : other)[field]])),
+      otherFieldGroups.flatMap((group) => group.map((field) => [field, (group.some(isFilled) ? main : other)[field]])),
     ),
     firstArea,
     city,
@@ -125,16 +127,16 @@ actions({
 
   'company/getCompanyHistory'(call) {
     const { id } = visibleCompany(call, call.id)
-    const own = companyChanges.filter(({ companyid }) => companyid === id).reverse()
-    const line = ({ label, before, after }: (typeof own)[number]['fields'][number]) =>
+    const changes = companyChanges.filter(({ companyid }) => companyid === id).reverse()
+    const line = ({ label, before, after }: (typeof changes)[number]['fields'][number]) =>
       `${textIn(call.language, label)}: ${before || '-'} → ${after || '-'}`
-    const v2 = own.map(({ fields, createTime, user_id }) => {
+    const v2 = changes.map(({ fields, createTime, user_id }) => {
       return { targetid: id, content: fields.map(line).join('; '), createTime, userName: userName(user_id) }
     })
     return data({ v1: { list: [], infokeys: [] }, v2 })
   },
 
-  /** The customer whose name is kept stays; everything of the other one becomes his. */
+  /** The customer whose name was chosen stays, and gets all records of the other one. */
   'company/mergeCompany'(call) {
     const { id1, id2, data: chosen = {} } = call.args
     const pair = [editableCompany(call, id1), editableCompany(call, id2)]
@@ -148,14 +150,14 @@ actions({
     companies.remove(other.id)
     moveCustomerRows(other.id, main.id)
     const followed = companyProducts.filter(({ company_id }) => company_id === main.id)
-    const twice = followed.filter(
-      ({ productid }, at) => followed.findIndex((link) => link.productid === productid) < at,
+    const duplicates = followed.filter(
+      ({ productid }, index) => followed.findIndex((link) => link.productid === productid) < index,
     )
-    companyProducts.remove(twice.map(({ id }) => id))
+    companyProducts.remove(duplicates.map(({ id }) => id))
     changeCompany(call, main, {
-      ...silentFields(main, other, chosen.country_id),
+      ...mergedOtherFields(main, other, chosen.country_id),
       ...Object.fromEntries(mergeFields.filter((field) => field in chosen).map((field) => [field, chosen[field]])),
-      // Nobody chooses between numbers that the pool hides from him.
+      // If the pool hides phone numbers from the user, he can't have chosen one.
       ...(!maySeePhone(call, main) && { phone: main.phone || other.phone }),
       shareids: union(main.shareids, other.shareids),
       fouceids: union(main.fouceids, other.fouceids),

@@ -1,4 +1,4 @@
-/** Their English is in `seed/places.ts`: untranslated. */
+/** Untranslated here: the English names are in `seed/places.ts`. */
 const provinces = {
   北京市: '北京市',
   天津市: '天津市',
@@ -42,7 +42,7 @@ const provinces = {
 
 const node = (name: string) => ({ value: name, label: name })
 
-/** Provinces with their cities, as the choice of a city in China takes them. */
+/** Provinces with their cities, as `TreeSelect` needs them. */
 export const chinaCities = Object.entries(provinces).map(([province, cities]) => ({
   ...node(province),
   children: cities.split(' ').map(node),

@@ -6,7 +6,7 @@ import { companies, contactsOf, leads } from './records'
 
 useDemoService()
 
-test('a company is known by name, site or address, as customer, as lead of the own staff, or as both', () => {
+test('a company is recognised by name, site or address, as a customer, as a lead of the user’s staff, or as both', () => {
   const customer = companies.find(({ user_id }) => user_id === 4)!
   const lead = leads.add({
     company_name: customer.name.toUpperCase(),
@@ -14,14 +14,14 @@ test('a company is known by name, site or address, as customer, as lead of the o
     user_id: 3,
   })
   leads.add({ company_name: 'Somebody Elses Lead', user_id: 4 })
-  const known = companyMatcher({ user: users.get(3)! })
+  const matchOf = companyMatcher({ user: users.get(3)! })
   const company = { id: customer.id, name: customer.name, is_open: 0, user_id: 4 }
 
-  expect(known({ name: `<em>${customer.name.toLowerCase()}</em>.` })).toEqual({ company, unfamiliar: lead })
-  expect(known({ site: 'annexe.example' })).toEqual({ company: null, unfamiliar: lead })
-  expect(known({ address: contactsOf(customer.id)[0].email })).toEqual({ company, unfamiliar: null })
-  expect(known({ name: 'Somebody Elses Lead' })).toEqual({ company: null, unfamiliar: null })
-  expect(known({ name: '', site: '', address: '' })).toEqual({ company: null, unfamiliar: null })
+  expect(matchOf({ name: `<em>${customer.name.toLowerCase()}</em>.` })).toEqual({ company, unfamiliar: lead })
+  expect(matchOf({ site: 'annexe.example' })).toEqual({ company: null, unfamiliar: lead })
+  expect(matchOf({ address: contactsOf(customer.id)[0].email })).toEqual({ company, unfamiliar: null })
+  expect(matchOf({ name: 'Somebody Elses Lead' })).toEqual({ company: null, unfamiliar: null })
+  expect(matchOf({ name: '', site: '', address: '' })).toEqual({ company: null, unfamiliar: null })
 })
 
 test.each([

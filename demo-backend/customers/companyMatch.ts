@@ -4,13 +4,13 @@ import { normalized, unaccented } from '../lists'
 import { staffOf } from '../people'
 import { companies, contacts, leads, type Lead, type StoredCompany } from './records'
 
-/** What is known of a found company; some searches call the two otherwise. */
+/** The customer and the lead that match a found company. Some searches answer with other names for these fields. */
 export interface CompanyMatch {
   company: KnownCustomer | null
   unfamiliar: Lead | null
 }
 
-/** Names are the same whatever their letter case, accents and punctuation, and whatever a search has marked in them. */
+/** A name for comparisons, without capitals, accents, punctuation and the tags with which searches mark words. */
 export const plainName = (name: unknown) =>
   unaccented(String(name ?? '').replace(/<[^>]*>/g, ''))
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
@@ -21,21 +21,24 @@ const digits = (phone: unknown) =>
     .replace(/\(0\)|\D/g, '')
     .replace(/^0+/, '')
 
-/** Whether one of these numbers (joined by ";") is meant, however it is written: a telephone shows the digits alone. */
+/**
+ * Whether one of these phone numbers (joined by ";") is wanted. Only digits count, and a country code may be missing.
+ */
 export function samePhone(phones: unknown, wanted: unknown) {
-  const word = /\p{L}/u.test(String(wanted)) ? '' : digits(wanted)
-  if (word.length < 6) return false
+  const number = /\p{L}/u.test(String(wanted)) ? '' : digits(wanted)
+  if (number.length < 6) return false
   return String(phones ?? '')
     .split(';')
     .map(digits)
-    .some((known) => known.includes(word) || (known.length >= 6 && word.endsWith(known)))
+    .some((phone) => phone.includes(number) || (phone.length >= 6 && number.endsWith(phone)))
 }
 
-/** Whether these texts tell of whom people look for, by words in any order or by a telephone number. */
+/** Whether texts match a search: they contain all its words, in any order, or its phone number. */
 export function matchesSearch(wanted: unknown, ...texts: unknown[]) {
-  const [words, known] = [normalized(wanted).split(' ').map(plainName), texts.map(plainName)]
+  const [words, plainTexts] = [normalized(wanted).split(' ').map(plainName), texts.map(plainName)]
   return (
-    words.every((word) => known.some((text) => text.includes(word))) || texts.some((text) => samePhone(text, wanted))
+    words.every((word) => plainTexts.some((text) => text.includes(word))) ||
+    texts.some((text) => samePhone(text, wanted))
   )
 }
 
@@ -48,18 +51,18 @@ export const domainOf = (url: string) =>
     .replace(/^www\./, '')
     .split(/[/?#:]/)[0]
 
-/** Hosts on which anybody has pages. */
+/** Hosts on which many companies have a page. */
 const pageHosts = new Set(
   'facebook.com instagram.com linkedin.com x.com twitter.com youtube.com tiktok.com etsy.com linktr.ee'.split(' '),
 )
-/** What only one company has: its host, or its page on one that others share. */
+/** The part of a web address that belongs to one company: its host, or its page on a shared host. */
 export function siteOf(url: string) {
   const host = domainOf(url)
   const page = () => url.trim().toLowerCase().split(host)[1].split(/[?#]/)[0].replace(/\/+$/, '')
   return pageHosts.has(host) ? host + page() : host
 }
 
-/** No name has a point or an "@", so all three stand in one index. */
+/** The keys of a company in an index. Plain names have no "." or "@", so they never equal a site or an address. */
 const keysOf = (name?: string, sites?: string | null, address?: string) =>
   [plainName(name), ...(sites ?? '').split(';').map(siteOf), address?.trim().toLowerCase()].filter(Boolean) as string[]
 
@@ -71,9 +74,9 @@ const summary = ({ id, name, isOpen, user_id }: StoredCompany): KnownCustomer =>
 })
 
 /**
- * Knows a company by its name, its site or a mail address: as a customer of the organisation, as a lead of the caller's
- * staff, or as both. Made once for each list that is read, so that it knows what was saved a moment ago:
- * `const known = companyMatcher(call)`, then `known({ name })` for each row.
+ * Finds out whether a company is a customer of the organisation, a lead of the caller's staff, or both, by its name,
+ * site or mail address. Create a matcher for each answer, so that it has the latest records: `const matchOf =
+ * companyMatcher(call)`, then `matchOf({ name })` for each row.
  */
 export function companyMatcher({ user }: Pick<Call, 'user'>) {
   const customers = new Map<string, StoredCompany>()
@@ -83,10 +86,10 @@ export function companyMatcher({ user }: Pick<Call, 'user'>) {
     if (company) for (const key of keysOf('', '', email)) customers.set(key, company)
   }
   const staff = staffOf(user)
-  const newest = new Map<string, Lead>()
+  const newestLeads = new Map<string, Lead>()
   for (const lead of leads.rows) {
     if (staff.has(lead.user_id))
-      for (const key of keysOf(lead.company_name, lead.web, lead.email)) newest.set(key, lead)
+      for (const key of keysOf(lead.company_name, lead.web, lead.email)) newestLeads.set(key, lead)
   }
 
   return ({ name, site, address }: { name?: string; site?: string; address?: string }): CompanyMatch => {
@@ -94,7 +97,7 @@ export function companyMatcher({ user }: Pick<Call, 'user'>) {
     const company = keys.map((key) => customers.get(key)).find(Boolean)
     return {
       company: company ? summary(company) : null,
-      unfamiliar: keys.map((key) => newest.get(key)).find(Boolean) ?? null,
+      unfamiliar: keys.map((key) => newestLeads.get(key)).find(Boolean) ?? null,
     }
   }
 }

@@ -70,7 +70,7 @@ test('a name or contacts that cannot be taken are answered with their code', asy
   expect((await Promise.all(checks)).map((answer) => answer.code)).toEqual([1, 3, 2])
 })
 
-test('everybody sees and changes what his place allows', async () => {
+test('everybody sees and changes the customers that his role allows', async () => {
   const mine = await list(sales, { owner: 'wode' })
   const shared = companies.filter(({ shareids }) => shareids === '3,5')
   expect((await list(sales)).total).toBe(mine.total + shared.length)
@@ -150,7 +150,7 @@ test('a follow-up is counted in its month and is the last contact', async () => 
   expect(lastContact(id) < added.gmt_create).toBe(true)
 })
 
-test('an older call that is written down today stands in its month and can be corrected for a day', async () => {
+test('a note about an earlier call is listed in the month of the call, and can be corrected for a day', async () => {
   const { id: companyid } = companies.find(({ user_id }) => user_id === sales)!
   const note = { companyid, content: 'Called', gmt_create: `${dayjs().year() - 1}-03-05 10:00` }
   const { id } = await ask(sales, 'company/addDynamic2', { data: note })
@@ -161,7 +161,7 @@ test('an older call that is written down today stands in its month and can be co
   expect((await call(sales, `company/summary?id=${id}`)).state_code).toBe(2)
 })
 
-test('a customer goes to the pool, is claimed there and tells both in its log', async () => {
+test('a customer is moved to the pool and claimed there, and his log has both', async () => {
   const { id, name } = companies.find(({ user_id }) => user_id === sales)!
   const inPool = async () => (await list(sales2, { isOpen: 1, keyword: name })).total
   expect((await call(sales2, 'company/movetoOpenseas', { ids: `${id}`, remark: '' })).state_code).toBe(0)
@@ -183,7 +183,7 @@ test('a customer goes to the pool, is claimed there and tells both in its log', 
   expect((await list(sales, { keyword: name })).total).toBe(1)
 })
 
-test('an administrator alone shuts the customers of the pool, and still sees them whole', async () => {
+test('only an administrator can restrict the customers of the pool, and he still sees everything', async () => {
   const { id } = companies.find(({ isOpen }) => isOpen === 1)!
   const codes = async () => {
     const replies = [sales, admin].map((user) => call(user, 'company/getDynamicsDigest', { companyid: id }))
@@ -197,8 +197,8 @@ test('an administrator alone shuts the customers of the pool, and still sees the
   expect(await codes()).toEqual([1, 1])
 })
 
-test("a leader who saves a pool customer leaves what the pool hides from him, and isn't told it", async () => {
-  const { id, phone } = companies.find((one) => one.isOpen === 1 && !!one.phone && !!contactsOf(one.id).length)!
+test("when a manager saves a pool customer, hidden fields stay as they are, and the answer doesn't have them", async () => {
+  const { id, phone } = companies.find(({ id, isOpen, phone }) => isOpen === 1 && !!phone && !!contactsOf(id).length)!
   const people = contactsOf(id).map(({ email }) => email)
   await call(admin, 'config/showContact', { showcontact: 0 })
   await call(admin, 'config/showCompanyPhone', { showphone: 0 })
@@ -211,7 +211,7 @@ test("a leader who saves a pool customer leaves what the pool hides from him, an
   expect(contactsOf(id).map(({ email }) => email)).toEqual(people)
 })
 
-test('a merge keeps the chosen values and everything that belonged to either customer', async () => {
+test('a merge keeps the chosen values and all records of both customers', async () => {
   const [first, second] = companies.filter(({ user_id }) => user_id === sales2)
   const belongings = (id: number) => [contactsOf(id).length, offers.by('company_id', id).length]
   const before = [belongings(first.id), belongings(second.id)]
@@ -241,7 +241,7 @@ test('a merge keeps the chosen values and everything that belonged to either cus
     payName: `Payer ${second.id},Payer ${first.id}`,
   })
   expect(belongings(second.id)).toEqual([before[0][0] + before[1][0], before[0][1] + before[1][1]])
-  // Found companies are compared with all customers, also with one that is left without a website.
+  // This search compares companies with all customers: one without a website must not break it.
   expect((await ask(sales2, 'Exhibition/getPageList', { index: 1, size: 10 })).total).toBeGreaterThan(0)
 })
 
@@ -308,7 +308,7 @@ test('a found company and its people become leads once, however often they are s
   expect(await add({ company_name, web: 'fernhill-france.example' }, { ...people[0], email: 'ann@f.example' })).toBe(2)
 })
 
-test('whoever gains or loses many customers hears of it once, and what a batch can’t take is named at once', async () => {
+test('a transfer of many customers sends one message to each side, and a refusal names all customers concerned', async () => {
   const own = companies.filter(({ user_id }) => user_id === sales).slice(0, 5)
   const companyids = own.map(({ id }) => id).join()
   const before = messages.rows.length
@@ -328,14 +328,14 @@ test('whoever gains or loses many customers hears of it once, and what a batch c
   expect([await claim(), await claim()]).toEqual(Array(2).fill('成功领取3个客户，失败0个'))
 })
 
-test('a colleague who has left stays in the tree as long as customers are his', async () => {
+test('a colleague who has left stays in the tree as long as he has customers', async () => {
   const people = async () => JSON.stringify(await ask(sales, 'user/getDepuserTree'))
   await ask(admin, 'setting/updateUserState', { userid: sales2, state: 0 })
   expect(await people()).toContain('"name":"赵一鸣","type":"人员","state":0')
   await ask(admin, 'setting/updateUserState', { userid: sales2, state: 1 })
 })
 
-test('neither follow-ups nor contacts of colleagues reach whoever may not see their customers', async () => {
+test('users who may not see a customer get neither his follow-ups nor his contacts', async () => {
   const finance = 8
   const digest = async (userId: number) => (await ask(userId, 'report/getDepSummaryCount', {})).summaryCount
   expect([await digest(finance), (await digest(manager)) > 0]).toEqual([0, true])
@@ -351,7 +351,7 @@ test('neither follow-ups nor contacts of colleagues reach whoever may not see th
   expect([await known(sales), await known(sales2)]).toEqual([0, contactsOf(id).length])
 })
 
-test('a page on a site that many share belongs to one customer alone', async () => {
+test('a page on a shared site belongs to a single customer', async () => {
   companies.save({ id: companies.rows[0].id, url: 'https://www.facebook.com/Alder.Lamps/?ref=1' })
   const check = async (url: string) =>
     (await call(sales, 'company/checkCompanyDomain?url=' + encodeURIComponent(url))).state_code

@@ -22,7 +22,7 @@ import { shippedLastYear } from './times'
 
 const text = (value: unknown) => String(value ?? '').trim()
 
-function ownComment(call: Call, id: unknown): StoredComment {
+function visibleComment(call: Call, id: unknown): StoredComment {
   const comment = comments.get(id) ?? refuse('附件不存在或已被删除')
   visibleCompany(call, comment.companyid)
   return comment
@@ -35,7 +35,7 @@ function ownAddress({ user }: Call, id: unknown, refusal: string): StoredAddress
 
 type Match = (company: StoredCompany, contact: Partial<StoredContact>, word: string) => boolean
 
-/** How each kind of duplicate is looked for; the word comes trimmed and in lower case. */
+/** The test for each kind of duplicate. The word is trimmed and in lower case. */
 const duplicateKinds: Record<string, Match> = {
   公司名: ({ name }, _, word) => matchesSearch(word, name),
   联系人邮箱: (_, { email }, word) => text(email).toLowerCase() === word,
@@ -47,7 +47,7 @@ const duplicateKinds: Record<string, Match> = {
   公司域名: ({ url }, _, word) =>
     text(url)
       .split(';')
-      .some((one) => !!one && siteOf(one) === siteOf(word)),
+      .some((address) => !!address && siteOf(address) === siteOf(word)),
   公司编码: ({ companyCode }, _, word) => text(companyCode).toLowerCase() === word,
   公司电话: ({ phone }, _, word) => samePhone(phone, word),
 }
@@ -58,7 +58,7 @@ actions({
     return data(comments.filter(({ companyid }) => companyid === id).reverse())
   },
 
-  /** One record for each file, or a single one without. */
+  /** Adds a note for each file, or one without a file. */
   'CompanyComment/add2'(call) {
     const companyid = visibleCompany(call, call.args.companyid).id
     const content = text(call.args.content) || refuse('请输入内容')
@@ -70,18 +70,20 @@ actions({
     return data(stored)
   },
 
-  /** Changes the text; the file stays. */
+  /** Changes the text of a note. Its file stays. */
   'CompanyComment/add'(call) {
-    const { id } = ownComment(call, call.id)
+    const { id } = visibleComment(call, call.id)
     return data(comments.save({ id, content: text(call.args.content) || refuse('请输入内容') }))
   },
 
   'CompanyComment/del'(call) {
-    comments.remove(ownComment(call, call.id).id)
+    comments.remove(visibleComment(call, call.id).id)
     return done()
   },
 
-  /** Whoever sees a shipment writes its customs documents, whosever customer it goes to. */
+  /**
+   * Users who work on a shipment need the addresses for its customs documents, even if they may not see the customer.
+   */
   'CompanyConsignee/getList'(call) {
     const shipped = waybills.by('companyid', Number(call.args.companyid)).some(worksOnWaybill(call.user))
     const id = shipped ? Number(call.args.companyid) : visibleCompany(call, call.args.companyid).id
@@ -104,7 +106,7 @@ actions({
     return done()
   },
 
-  /** Looks through everybody's customers, so that none is worked on twice. */
+  /** Searches all customers, so that no two salespeople work on the same one. */
   'company/duplicateCustomer'({ args, user }) {
     if (!worksInSales(user)) refuse('您没有权限执行此操作')
     const matches = duplicateKinds[args.type] ?? refuse('参数错误')

@@ -42,7 +42,7 @@ const fields: (keyof UnfamiliarContact)[] = [
   'unsubscribe',
 ]
 
-/** Columns that may be changed for many at once. */
+/** Columns that can be changed for many leads at once. */
 const batchColumns: Record<string, keyof UnfamiliarContact> = {
   公司名: 'company_name',
   标签: 'label',
@@ -55,7 +55,7 @@ const fault = ({ company_name, email, web }: UnfamiliarContact) => {
   return email && !isAddress(email) ? '邮箱格式输入不正确' : ''
 }
 
-/** Countries go by their Chinese names, as lists and customers know them, however they were written. */
+/** The Chinese name of a country, which lists and customers use, from its English one. */
 const countryOf = (name = '') =>
   countries.find(({ countryEname }) => isSameText(countryEname, name))?.countryCname ?? name
 const only = ({ country, ...record }: UnfamiliarContact): UnfamiliarContact => ({
@@ -78,7 +78,7 @@ export function leadsOf(user: Call['user']): Lead[] {
 const ownLead = (call: Call, id: unknown): Lead =>
   leadsOf(call.user).find((lead) => lead.id === Number(id)) ?? refuse('陌生客户不存在或已被删除')
 
-/** Those of the caller's staff whose `ids` were sent. */
+/** The leads of the caller's staff with the ids of the request. */
 export function requestedLeads(call: Call): Lead[] {
   const wanted = idList(call.args.ids)
   return leadsOf(call.user).filter(({ id }) => wanted.includes(id))
@@ -94,19 +94,21 @@ const words = (text?: string) =>
     .map((word) => word.trim())
     .filter(Boolean)
 
-/** Of two records of one company: a person by name and address, the company itself by its site, if that is known. */
+/**
+ * Compares two records of a company: people by name and address, records without a person by the site, if there is one.
+ */
 const isSame = (record: UnfamiliarContact, lead: Lead) =>
   record.contact_person || record.email
     ? isSameText(record.contact_person, lead.contact_person) && isSameText(record.email, lead.email)
     : !record.web || siteOf(record.web) === siteOf(lead.web ?? '')
 
-/** Adds records one by one: none, and says so, of whom is there. */
-function newcomers(call: Call) {
-  const known = groupsOf(leadsOf(call.user), ({ company_name }) => plainName(company_name))
+/** Creates a function that adds a lead, or returns false if the same one exists. */
+function leadAdder(call: Call) {
+  const byCompany = groupsOf(leadsOf(call.user), ({ company_name }) => plainName(company_name))
   return (record: UnfamiliarContact) => {
-    const own = known.get(plainName(record.company_name)) ?? []
-    if (own.some((lead) => isSame(record, lead))) return false
-    known.set(plainName(record.company_name), [...own, add(call, record)])
+    const leadsOfCompany = byCompany.get(plainName(record.company_name)) ?? []
+    if (leadsOfCompany.some((lead) => isSame(record, lead))) return false
+    byCompany.set(plainName(record.company_name), [...leadsOfCompany, add(call, record)])
     return true
   }
 }
@@ -163,17 +165,17 @@ actions({
     return data(leads.save({ ...heedRefusal(checked({ ...former, ...call.args }), former), id: Number(id) }))
   },
 
-  /** Records that can't be kept are left out of the count, and so are those that are there: the same is saved again. */
+  /** Answers with the number of new leads. Records with a fault aren't stored, and neither are existing ones. */
   'Unfamiliar/addList'(call) {
     const list: UnfamiliarContact[] = call.args.contacts ?? []
-    const addNew = newcomers(call)
+    const addNew = leadAdder(call)
     return data(list.filter((record) => !fault(record) && addNew(record)).length)
   },
 
-  /** Nothing for one who is gone. */
+  /** The answer has no data if the lead was deleted. */
   'Unfamiliar/getDetail': (call) => data(leadsOf(call.user).find(({ id }) => id === call.id)),
 
-  /** One record by its id, or all of a company by its name. */
+  /** Deletes one lead by its id, or all leads of a company by its name. */
   'Unfamiliar/delUnfamiliarContact'(call) {
     const { id, name } = call.args
     const gone = leadsOf(call.user).filter((lead) =>
@@ -207,7 +209,7 @@ actions({
   },
 
   'Unfamiliar/importUnfamily2'(call) {
-    const addNew = newcomers(call)
+    const addNew = leadAdder(call)
     return importRows(call, { columns, kind: 'leadImport', wrap: (remark) => ({ remark }) }, ({ cells }) => {
       const record = checked(Object.fromEntries(columns.map(({ title, field }) => [field, cells[title] ?? ''])))
       const name = record.company_name || record.email || record.web

@@ -18,11 +18,11 @@ import { matchesSearch } from './companyMatch'
 import { areas, companies, contacts, scales, summaries, type StoredCompany, type StoredContact } from './records'
 import { firstDeal, lastContact, shippedLastYear } from './times'
 
-/** The size that a year's shipments give a customer. */
+/** A customer's size, by the amount shipped to him within a year. */
 const scaleOf = (shipped = 0) =>
   scales.find(({ minMoney, maxMoney }) => shipped >= Number(minMoney) && shipped <= Number(maxMoney))?.name ?? ''
 
-/** The record with what follows from other records. */
+/** A customer with the fields that follow from other records. */
 export const withNames = (company: StoredCompany, shipped = shippedLastYear()) => ({
   ...company,
   scale: scaleOf(shipped.get(company.id)),
@@ -33,7 +33,7 @@ export const withNames = (company: StoredCompany, shipped = shippedLastYear()) =
   first_deal_time: firstDeal(company.id),
 })
 
-/** The record as the caller may see it. */
+/** A customer as the caller may see him. */
 export const companyFor = (call: Pick<Call, 'user'>, company: StoredCompany, shipped?: Map<number, number>) => ({
   ...withNames(company, shipped),
   ...(!maySeePhone(call, company) && { phone: '' }),
@@ -63,7 +63,7 @@ const companyTexts = ({
   userName(formerUser),
 ]
 
-/** Tells the days that a period is compared with; nothing where it doesn't matter. */
+/** A function for the dates of a customer that are compared with a period; none if the period doesn't count. */
 function datesBy(kind: CompanyQuery['customertype']): ((company: StoredCompany) => unknown[]) | undefined {
   if (kind === 'name' || kind === 'allcount') return
   if (kind === 'lianxi') return ({ id }) => summaries.by('companyid', id).map(({ email_date }) => email_date)
@@ -72,7 +72,7 @@ function datesBy(kind: CompanyQuery['customertype']): ((company: StoredCompany) 
   return ({ id }) => (firsts.has(id) ? [firsts.get(id)] : [])
 }
 
-/** One test for all conditions; those that are absent or empty don't filter. */
+/** A test with all conditions of a query. Absent or empty conditions don't filter. */
 export function companyFilter(
   query: Partial<CompanyQuery>,
   user: User,
@@ -131,7 +131,7 @@ export function companyFilter(
   if (people) tests.push(({ user_id }) => people.has(user_id))
   const sources = [query.source ?? []].flat().filter(Boolean)
   if (sources.length) tests.push(({ source }) => sources.includes(source ?? ''))
-  // A saved condition may name a region that was deleted since: nobody belongs to it.
+  // The region of a saved condition may have been deleted: no customer belongs to it.
   const { countryids = [] } = areas.get(query.area_id) ?? {}
   if (query.area_id) tests.push(({ country_id }) => countryids.includes(country_id ?? 0))
   if (query.label) tests.push(({ labelids }) => hasId(labelids, query.label!))
@@ -143,7 +143,7 @@ export function companyFilter(
   return (company) => tests.every((test) => test(company))
 }
 
-/** The customers that a query means, in no particular order. */
+/** The customers that match a query and that the user may see, not sorted. */
 export function findCompanies(query: Partial<CompanyQuery>, user: User): StoredCompany[] {
   const staff = staffOf(user)
   const matches = companyFilter(query, user)
@@ -157,7 +157,7 @@ export function findCompanies(query: Partial<CompanyQuery>, user: User): StoredC
 
 type SortValue = (company: StoredCompany) => string | number
 
-/** By the column settings' words and by the columns' fields. */
+/** The value to sort by. `column` is a name of the column settings or a field of the list. */
 function sortValue(column: string): SortValue {
   const shipped = shippedLastYear()
   const levelNames = new Map(companyLevels.rows.map(({ id, name }) => [id, name]))
@@ -196,10 +196,10 @@ function shareInfo(company: StoredCompany, user: User, language: 'zh' | 'en') {
   )
 }
 
-/** What the last contact was about, without the formatting that mails leave in it. */
+/** The text of the last follow-up or chat, without the formatting of mails. */
 function latestSummary(companyId: number, staff: Set<number>) {
-  const own = summaries.by('companyid', companyId)
-  const last = own.reduce((last, next) => (next.email_date >= last.email_date ? next : last), own[0])
+  const all = summaries.by('companyid', companyId)
+  const last = all.reduce((last, next) => (next.email_date >= last.email_date ? next : last), all[0])
   if (lastContact(companyId) > (last?.email_date ?? '')) return lastChatText(companyId, staff)
   return mailText(last?.content ?? '')
 }

@@ -35,15 +35,15 @@ interface TreeNode {
   children: TreeNode[]
 }
 
-const holdsSomething = ({ id }: User) =>
+const hasRecords = ({ id }: User) =>
   [companies, offers, payapplies].some((documents) => (documents as typeof companies).by('user_id', id).length)
 
 /**
- * With those who have left and still hold something, by which that is found. Departments without people are left out: as
- * a choice without branches they'd be taken for a person.
+ * A department with its people and the departments below it. People who have left stay as long as they have records, so
+ * that these can be found. Departments without people are left out: without branches, they would look like people.
  */
 function departmentNode(id: number): TreeNode {
-  const people = users.filter((user) => user.depid === id && (isActiveUser(user.id) || holdsSomething(user)))
+  const people = users.filter((user) => user.depid === id && (isActiveUser(user.id) || hasRecords(user)))
   const below = departments
     .filter(({ parent_id }) => parent_id === id)
     .map((department) => departmentNode(department.id))
@@ -65,11 +65,11 @@ function ownCollect(user: User, id: unknown): StoredCollect {
   return collectsOf(user.id).find((collect) => collect.id === Number(id)) ?? refuse('条件集合不存在或已被删除')
 }
 
-/** Labels are everybody's who has customers. */
-function needCustomers(user: User) {
+/** All salespeople and administrators may change labels. */
+function needSalesRole(user: User) {
   if (!user.roles.includes(roleCodes.sales) && !isAdmin(user)) refuse('您没有权限执行此操作')
 }
-const nameOf = (name: unknown) => String(name ?? '').trim() || refuse('名称不能为空')
+const requiredName = (name: unknown) => String(name ?? '').trim() || refuse('名称不能为空')
 
 actions({
   'company/beforeCompanyDetailInit': ({ language }) =>
@@ -95,35 +95,35 @@ actions({
 
   'CompanyLabel/gets': () => data(labels.rows),
   'CompanyLabel/add'({ args, user }) {
-    needCustomers(user)
-    return data(labels.add({ name: nameOf(args.name), color: args.color ?? '' }))
+    needSalesRole(user)
+    return data(labels.add({ name: requiredName(args.name), color: args.color ?? '' }))
   },
   'CompanyLabel/edit'({ args, user }) {
-    needCustomers(user)
+    needSalesRole(user)
     const { id } = labels.get(args.id) ?? refuse('标签不存在或已被删除')
-    return data(labels.save({ id, name: nameOf(args.name), color: args.color ?? '' }))
+    return data(labels.save({ id, name: requiredName(args.name), color: args.color ?? '' }))
   },
   'CompanyLabel/del'({ args, user }) {
-    needCustomers(user)
+    needSalesRole(user)
     labels.remove(args.id)
     return done()
   },
 
   'user/getCompanySearchCollects': ({ user }) => data(collectsOf(user.id)),
   'user/addCompanySearchCollect'({ args, user }) {
-    const name = nameOf(args.name)
+    const name = requiredName(args.name)
     const querys = JSON.stringify(args.querys ?? {})
     const place = Math.max(0, ...collectsOf(user.id).map((collect) => collect.place)) + 1
     return data(collects.add({ name, querys, place, user_id: user.id, createTime: Math.floor(Date.now() / 1000) }))
   },
   'user/updateCompanySearchCollectName'({ args, user }) {
-    return data(collects.save({ id: ownCollect(user, args.id).id, name: nameOf(args.name) }))
+    return data(collects.save({ id: ownCollect(user, args.id).id, name: requiredName(args.name) }))
   },
   'user/delCompanySearchCollect'({ args, user }) {
     collects.remove(ownCollect(user, args.id).id)
     return done()
   },
-  /** The moved set takes the place of the other; those between them close up. */
+  /** Moves a set (`oldid`) to the place of another (`newid`). */
   'user/sortCompanySearchCollect'({ args, user }) {
     const order = collectsOf(user.id).map(({ id }) => id)
     const to = order.indexOf(ownCollect(user, args.newid).id)

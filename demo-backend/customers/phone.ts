@@ -9,7 +9,7 @@ import { dateAgo, now } from '../time'
 
 interface PhoneUpload extends Row {
   user_id: number
-  /** What the screen that showed the code is collecting; it also decides what is pushed. */
+  /** The kind of files that the screen with the QR code wants. It also determines the push message. */
   type: number
   name: string
   url: string
@@ -19,7 +19,7 @@ interface PhoneUpload extends Row {
 
 const uploads = collection<PhoneUpload>('phoneUploads')
 
-/** A phone isn't logged in: the address in its QR code says for whom it sends, for a while. */
+/** A phone isn't logged in: the key in the QR code's address tells for an hour whose files it sends. */
 const grants = new Map<string, { user_id: number; type: number; ends: number }>()
 
 function grantOf(key: unknown) {
@@ -27,7 +27,7 @@ function grantOf(key: unknown) {
   return grant && grant.ends > Date.now() ? grant : refuse('二维码已失效，请重新获取')
 }
 
-/** In both languages, untranslated. */
+/** The page for the phone. It has both languages, so it stays untranslated. */
 const form = (key: string) => `<!doctype html><html lang="zh"><meta charset="utf-8">
 <meta name="viewport" content="width=device-width"><title>Velmora</title>
 <style>body{font:16px/1.6 sans-serif;margin:48px 24px;text-align:center}label{display:block;padding:20px;border-radius:8px;
@@ -57,7 +57,7 @@ actions({
     const recent = uploads.filter(
       ({ user_id, type, gmt_create }) => user_id === user.id && type === Number(args.type) && gmt_create >= dateAgo(1),
     )
-    // An invoice comes as it was pushed, in writing.
+    // An invoice is answered as in its push message: as text.
     if (recent.length && Number(args.type) === 1) {
       return data({ code: pushCodes.phoneInvoice, data: JSON.stringify(recognised(recent.at(-1)!.url)) })
     }

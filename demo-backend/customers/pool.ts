@@ -13,7 +13,7 @@ import { editableCompanies, joinNames, mayChangeCompany, maySeeCompany, maySeeCo
 import { companyFor } from './list'
 import { companies, companyLogs, contacts, contactsOf, summaries, type StoredCompany } from './records'
 
-/** The kinds of the log. */
+/** The kinds of entries in the log of owners. */
 export const logTypes = {
   departmentDeleted: 1,
   poolClosed: 9,
@@ -34,11 +34,11 @@ export function logOwnership({ user }: Call, companyid: number, kind: keyof type
   companyLogs.add({ companyid, type2: logTypes[kind], content, user_id: user.id, gmt_create: now() })
 }
 
-/** Those of the named customers that are the caller's, and how many aren't; refuses when none is. */
-function ownAmong(call: Call, ids: unknown): [StoredCompany[], others: number] {
+/** The customers with these ids that the caller may change, and the number of others. Refuses if he may change none. */
+function splitEditable(call: Call, ids: unknown): [StoredCompany[], others: number] {
   const list = idList(ids).flatMap((id) => companies.get(id) ?? [])
-  const own = list.filter((company) => mayChangeCompany(call.user, company))
-  return [own.length ? own : editableCompanies(call, ids), list.length - own.length]
+  const editable = list.filter((company) => mayChangeCompany(call.user, company))
+  return [editable.length ? editable : editableCompanies(call, ids), list.length - editable.length]
 }
 
 function receiverOf({ args }: Call) {
@@ -46,7 +46,7 @@ function receiverOf({ args }: Call) {
   return receiver && worksAs(receiver.id, 'sales') ? receiver : refuse('请先选择接收人')
 }
 
-/** One message for each reader, however many customers it is about: it opens the first one. */
+/** Sends one message about several customers. A click on it opens the first one. */
 export function notifyAboutCompanies(
   reader: number,
   list: StoredCompany[],
@@ -56,24 +56,24 @@ export function notifyAboutCompanies(
 ) {
   if (!list.length) return
   const [{ id: sourceid, name }] = list
-  // Whoever is to do something about them needs all of them.
+  // The reader has to do something about these customers, so he needs all names.
   const shown = kind === 'customerFalls' ? list : list.slice(0, 3)
   const names = joinNames(shown) + (shown.length < list.length ? ' …' : '')
   const named = shown.map(({ id }) => id)
   notify(kind, reader, { text, values: [...before, String(list.length), names], keyword: name, sourceid, named })
 }
-/** Whoever loses customers hears of it, unless he has given them away himself. */
-function tellOwners({ user }: Call, list: StoredCompany[], text: string) {
+/** Tells owners that they have lost customers, unless they have given them away themselves. */
+function notifyOwners({ user }: Call, list: StoredCompany[], text: string) {
   for (const [owner, own] of groupsOf(list, ({ user_id }) => user_id))
     if (owner && owner !== user.id) notifyAboutCompanies(owner, own, text, [user.cname])
 }
 
 const without = (ids: string | undefined, id: number) =>
   splitIds(ids)
-    .filter((one) => one !== String(id))
+    .filter((other) => other !== String(id))
     .join(',')
 
-/** How many more customers somebody may hold. */
+/** How many more customers a user may have. */
 function roomOf({ id, maxCompany }: User) {
   return Number(maxCompany) ? Number(maxCompany) - companies.filter(({ user_id }) => user_id === id).length : Infinity
 }
@@ -81,37 +81,39 @@ export function checkCustomerLimit(user: User, count = 1) {
   if (roomOf(user) < count) refuse('{}最多可拥有{}个客户', user.cname, user.maxCompany)
 }
 
-/** Into the pool of its owner's department. */
+/** Moves a customer into the pool of his owner's department. */
 export function moveToPool({ id, user_id }: StoredCompany) {
   const poolDep = poolAbove(users.get(user_id)!.depid)
   companies.save({ id, isOpen: 1, user_id: 0, formerUser: user_id, poolDep, shareids: '' })
 }
 
-/** A salesperson may hold only so many customers of a level; `owners` are those who get one more of it. */
+/**
+ * A salesperson may only have a certain number of customers of a level. `owners` get one more for each time they occur.
+ */
 export function checkLevelLimit(levelid: unknown, owners: number[]) {
   const level = companyLevels.get(levelid)
   const most = Number(level?.maxAdd)
   for (const [owner, added] of most ? groupsOf(owners.filter(Boolean), Number) : []) {
-    const held = companies.by('user_id', owner).filter((company) => company.levelid === level!.id).length
-    if (held + added.length > most) refuse('{}最多可拥有{}个{}级客户', userName(owner), most, level!.name)
+    const count = companies.by('user_id', owner).filter((company) => company.levelid === level!.id).length
+    if (count + added.length > most) refuse('{}最多可拥有{}个{}级客户', userName(owner), most, level!.name)
   }
 }
 
-/** A customer of the pool, for those whom the pool is for. */
-function pooled({ user }: Call, id: number): StoredCompany {
+/** A customer of the pool, if the caller may use the pool. */
+function pooledCompany({ user }: Call, id: number): StoredCompany {
   const company = companies.get(id) ?? refuse('客户不存在或已被删除')
   if (!company.isOpen) refuse('客户已被领取')
   return maySeeCompany(user, company) ? company : refuse('您没有权限执行此操作')
 }
 
 function claim(call: Call, id: number) {
-  const company = pooled(call, id)
+  const company = pooledCompany(call, id)
   checkCustomerLimit(call.user)
   companies.save({ id, isOpen: 0, user_id: call.user.id, formerUser: 0 })
   logOwnership(call, id, 'claimed', userName(company.formerUser))
 }
 
-/** Deals outlive a customer's owner, never the customer. */
+/** Refuses to delete customers with quotations or orders. */
 function deleteCompanies(list: StoredCompany[]) {
   const dealing = list.filter(({ id }) => offers.by('company_id', id).length)
   if (dealing.length) refuse('客户{}有报价或订单，不能删除', joinNames(dealing))
@@ -125,12 +127,12 @@ function deleteCompanies(list: StoredCompany[]) {
 actions({
   'company/transferCompanys'(call) {
     const receiver = receiverOf(call)
-    const [list, others] = ownAmong(call, call.args.companyids)
+    const [list, others] = splitEditable(call, call.args.companyids)
     const moved = list.filter(({ user_id }) => user_id !== receiver.id)
     checkCustomerLimit(receiver, moved.length)
     if (receiver.id !== call.user.id)
       notifyAboutCompanies(receiver.id, moved, '{}将{}个客户转移给您：{}', [call.user.cname])
-    tellOwners(call, moved, '{}已从您名下转出{}个客户：{}')
+    notifyOwners(call, moved, '{}已从您名下转出{}个客户：{}')
     for (const { id, user_id, shareids } of moved) {
       companies.save({ id, user_id: receiver.id, isOpen: 0, formerUser: 0, shareids: without(shareids, receiver.id) })
       logOwnership(call, id, 'transferred', `${userName(user_id)} → ${receiver.cname}`)
@@ -138,7 +140,7 @@ actions({
     const done = others
       ? textIn(call.language, '成功转移{}个客户，{}个客户无权转移', list.length, others)
       : textIn(call.language, '已将{}个客户转移给{}', list.length, receiver.cname)
-    // Deals are handed over apart from customers.
+    // Quotations and orders aren't handed over with a customer: the answer tells if some stay with the former owner.
     const seen = staffOf(receiver)
     const staying = moved.flatMap(({ id }) => offers.by('company_id', id)).some(({ user_id }) => !seen.has(user_id))
     return data(staying ? textIn(call.language, '{}。报价和订单仍属于原创建人，可在其列表中“转移创建人”', done) : done)
@@ -157,8 +159,8 @@ actions({
   },
 
   'company/movetoOpenseas'(call) {
-    const [list, others] = ownAmong(call, call.args.ids)
-    tellOwners(call, list, '{}已将您的{}个客户移至公海：{}')
+    const [list, others] = splitEditable(call, call.args.ids)
+    notifyOwners(call, list, '{}已将您的{}个客户移至公海：{}')
     for (const company of list.filter(({ isOpen }) => !isOpen)) {
       moveToPool(company)
       logOwnership(call, company.id, 'pooled', String(call.args.remark ?? ''))
@@ -177,14 +179,16 @@ actions({
     const free = ids.filter((id) => companies.get(id)?.isOpen)
     checkCustomerLimit(call.user, free.length)
     for (const id of free) claim(call, id)
-    // Claimed once more, after a lost answer, they are the caller's all the same.
+    // If the first answer was lost and the user claims again, customers that are already his count as claimed.
     const own = ids.filter((id) => companies.get(id)?.user_id === call.user.id).length
     return data(textIn(call.language, '成功领取{}个客户，失败{}个', own, ids.length - own))
   },
 
-  /** The pool's history is open to all whom the pool is for, also where the rest of its customers is shut. */
+  /**
+   * The log of a customer in the pool is open to all who use the pool, even if the rest of his record is restricted.
+   */
   'company/getOpensealog'(call) {
-    const { id } = (companies.get(call.id)?.isOpen ? pooled : visibleCompany)(call, call.id)
+    const { id } = (companies.get(call.id)?.isOpen ? pooledCompany : visibleCompany)(call, call.id)
     const own = companyLogs.filter(({ companyid }) => companyid === id).reverse()
     return data(own.map((entry) => ({ ...entry, user_name: userName(entry.user_id) || textIn(call.language, '系统') })))
   },
@@ -200,9 +204,9 @@ actions({
     return done()
   },
 
-  /** The contacts travel only to those who may read them. */
+  /** Contacts are only sent to users who may see them. */
   'company/getOpenseaDetail'(call) {
-    const company = pooled(call, call.id)
+    const company = pooledCompany(call, call.id)
     const list = contactsOf(company.id)
     return data({
       company: companyFor(call, company),

@@ -9,28 +9,29 @@ import { logTypes, moveToPool, notifyAboutCompanies } from './pool'
 import { companies, companyLogs, poolSettings, type StoredCompany } from './records'
 import { lastContact } from './times'
 
-const later = (...days: (string | undefined)[]) =>
+const latestDay = (...days: (string | undefined)[]) =>
   days.reduce<string>((last, day = '') => (day > last ? day.slice(0, 10) : last), '')
 
-/** By itself, as its rule in the log says. */
-const note = ({ id }: StoredCompany, type2: number) =>
+/** Logs that the system has moved a customer, and by which rule. */
+const logMove = ({ id }: StoredCompany, type2: number) =>
   companyLogs.add({ companyid: id, type2, content: '', user_id: 0, gmt_create: now() })
 
+/** The day from which a customer's time without contact or order counts. */
 type Since = (company: StoredCompany) => string
-/** Who is to do something about a customer. */
+/** The user who has to take care of a customer: the owner, or his manager if he has left. */
 type Keeper = (company: StoredCompany) => number
 
-/** Whom nobody has contacted, or who hasn't ordered, for as many days as his level allows. */
-function dropOwned(since: Since, keeper: Keeper) {
+/** Moves customers into the pool who weren't contacted, or haven't ordered, for longer than their level allows. */
+function moveNeglected(since: Since, keeper: Keeper) {
   const orders = new Map<number, string>()
   for (const { company_id, date } of factsOfOffers(offerTypes.order))
-    orders.set(company_id, later(orders.get(company_id), date))
+    orders.set(company_id, latestDay(orders.get(company_id), date))
 
-  /** That will hold in so many days, unless somebody does something. */
+  /** The rule by which a customer falls into the pool in `ahead` days. */
   function brokenRule(company: StoredCompany, ahead = 0) {
     const { oao, oac, uao, uac } = companyLevels.get(company.levelid) ?? {}
     const order = orders.get(company.id)
-    const [ordered, contacted] = [order, lastContact(company.id)].map((day) => later(since(company), day))
+    const [ordered, contacted] = [order, lastContact(company.id)].map((day) => latestDay(since(company), day))
     const { dealtNoDeal, dealtNoContact, undealtNoDeal, undealtNoContact } = logTypes
     const rules = order
       ? ([[oao, ordered, dealtNoDeal], [oac, contacted, dealtNoContact]] as const) // prettier-ignore
@@ -40,69 +41,81 @@ function dropOwned(since: Since, keeper: Keeper) {
   const warning = '您的{}个客户即将因长期未联系或未成单掉入公海：{}'
   const fallen = companies.filter((company) => {
     const rule = company.isOpen ? undefined : brokenRule(company)
-    // Nobody gets back what a mistyped rule takes: whoever falls was announced.
+    // Only if his owner was warned three days ago: after a mistyped rule, there must be time to correct it.
     if (!rule || !wasReminded(dateAgo(3), keeper(company), warning, company.id, since(company))) return false
-    note(company, rule)
+    logMove(company, rule)
     moveToPool(company)
     return true
   })
-  for (const [reader, own] of groupsOf(fallen, keeper))
-    notifyAboutCompanies(reader, own, '您的{}个客户因长期未联系或未成单已掉入公海：{}', [], 'customerFalls')
+  for (const [reader, customers] of groupsOf(fallen, keeper))
+    notifyAboutCompanies(reader, customers, '您的{}个客户因长期未联系或未成单已掉入公海：{}', [], 'customerFalls')
 
   remindKeepers(since, keeper, warning, (company) => !!brokenRule(company, 3))
-  const alone: Since = (company) => later(since(company), lastContact(company.id))
-  remindKeepers(alone, keeper, '您有{}个客户该联系了：{}', (company) => {
+  const sinceContact: Since = (company) => latestDay(since(company), lastContact(company.id))
+  remindKeepers(sinceContact, keeper, '您有{}个客户该联系了：{}', (company) => {
     const most = Number(companyLevels.get(company.levelid)?.contact2Remind)
-    return most > 0 && alone(company) <= dateAgo(most)
+    return most > 0 && sinceContact(company) <= dateAgo(most)
   })
 }
 
-/** Once, until it no longer holds. What its reader hasn't seen yet comes anew with the next, as far as it still holds. */
+/**
+ * Reminds users of customers that are due, of each once until he is no longer due. A new reminder replaces an unread
+ * one, and also names the customers of that one who are still due.
+ */
 function remindKeepers(since: Since, keeper: Keeper, text: string, isDue: (company: StoredCompany) => boolean) {
-  const reminder = (one: StoredCompany): [number, ...unknown[]] => [keeper(one), text, one.id, since(one)]
-  const holds = groupsOf(companies.rows, (one) => !one.isOpen && isDue(one))
-  const due = holds.get(true) ?? []
-  forgetReminders((holds.get(false) ?? []).map(reminder))
-  const fresh = new Set(due.filter((one) => remindsAnew(...reminder(one))))
-  const own = groupsOf(due, keeper)
+  const reminder = (company: StoredCompany): [number, ...unknown[]] => [
+    keeper(company),
+    text,
+    company.id,
+    since(company),
+  ]
+  const byDue = groupsOf(companies.rows, (company) => !company.isOpen && isDue(company))
+  const due = byDue.get(true) ?? []
+  forgetReminders((byDue.get(false) ?? []).map(reminder))
+  const newlyDue = new Set(due.filter((company) => remindsAnew(...reminder(company))))
+  const dueByReader = groupsOf(due, keeper)
   const unread = groupsOf(
-    messages.filter((one) => !one.isSeen && one.text === text && !!one.named),
+    messages.filter((message) => !message.isSeen && message.text === text && !!message.named),
     ({ userId }) => userId,
   )
-  for (const reader of new Set([...own.keys(), ...unread.keys()])) {
+  for (const reader of new Set([...dueByReader.keys(), ...unread.keys()])) {
     const former = unread.get(reader) ?? []
-    const told = former.flatMap(({ named }) => named!)
-    const left = (own.get(reader) ?? []).filter((company) => fresh.has(company) || told.includes(company.id))
-    if (left.map(({ id }) => id).join() === told.join()) continue
-    for (const { id, sourceid } of former) dismissMessages('customerFalls', sourceid, (one) => one.id === id)
-    notifyAboutCompanies(reader, left, text, [], 'customerFalls')
+    const namedBefore = former.flatMap(({ named }) => named!)
+    const toName = (dueByReader.get(reader) ?? []).filter(
+      (company) => newlyDue.has(company) || namedBefore.includes(company.id),
+    )
+    if (toName.map(({ id }) => id).join() === namedBefore.join()) continue
+    for (const { id, sourceid } of former) dismissMessages('customerFalls', sourceid, (message) => message.id === id)
+    notifyAboutCompanies(reader, toName, text, [], 'customerFalls')
   }
 }
 
-/** Whom nobody has claimed from his department's pool. */
-function dropPooled(since: Since) {
+/** Moves customers whom nobody has claimed into the pool of the department above. */
+function moveUnclaimed(since: Since) {
   const { is_autofullsup, autofullsupday } = poolSettings.rows[0]
   if (!is_autofullsup) return
   for (const company of companies.filter(({ isOpen }) => !!isOpen)) {
     const above = departments.get(company.poolDep)?.parent_id
     if (!above || since(company) > dateAgo(Number(autofullsupday) || 30)) continue
-    note(company, logTypes.fallenUp)
+    logMove(company, logTypes.fallenUp)
     companies.save({ id: company.id, poolDep: poolAbove(above) })
   }
 }
 
-let heeded = ''
-/** Customers fall into the pool by themselves, and there to the department above: once a day, and by changed rules. */
+let appliedRules = ''
+/**
+ * Moves neglected customers into the pool, and there to the department above: once a day, and when rules have changed.
+ */
 export function applyPoolRules() {
   const rules = JSON.stringify([today(), companyLevels.rows, poolSettings.rows])
-  if (rules === heeded) return
-  heeded = rules
+  if (rules === appliedRules) return
+  appliedRules = rules
   const moved = new Map<number, string>()
   for (const { companyid, type2, gmt_create } of companyLogs.rows)
-    if (type2 !== logTypes.shared) moved.set(companyid, later(moved.get(companyid), gmt_create))
-  const since: Since = ({ id, gmt_create }) => later(gmt_create, moved.get(id))
+    if (type2 !== logTypes.shared) moved.set(companyid, latestDay(moved.get(companyid), gmt_create))
+  const since: Since = ({ id, gmt_create }) => latestDay(gmt_create, moved.get(id))
   const keepers = new Map(users.rows.map(({ id }) => [id, inCareOf(id)]))
-  // Nobody falls through both at once.
-  dropPooled(since)
-  dropOwned(since, ({ user_id }) => keepers.get(user_id) ?? user_id)
+  // In this order, no customer is moved twice at once.
+  moveUnclaimed(since)
+  moveNeglected(since, ({ user_id }) => keepers.get(user_id) ?? user_id)
 }

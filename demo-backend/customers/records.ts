@@ -13,16 +13,16 @@ import type { CompanyComment } from '../../src/customers/detail/files/files.api'
 import type { CustomerScale, DictionaryEntry, PoolRules } from '../../src/settings/customers/customers.api'
 import { collection, type Row } from '../records'
 
-/** Names of the owner, the level and the country aren't kept: they follow the records they come from. */
+/** The names of owner, level and country aren't stored: they are read from their records. */
 export interface StoredCompany extends Company, Row {
   id: number
   name: string
   /** 0 in the public pool. */
   user_id: number
   isOpen: 0 | 1
-  /** Who had it before it came into the pool. */
+  /** The owner before the customer came into the pool. */
   formerUser?: number
-  /** The department whose pool it is in. */
+  /** The department in whose pool the customer is. */
   poolDep?: number
   creditLimit: number
 }
@@ -30,7 +30,7 @@ export interface StoredCompany extends Company, Row {
 export interface StoredContact extends CompanyContact, Row {
   id: number
   company_id: number
-  /** Ascending within the customer; the lowest one is its primary contact. */
+  /** The order of a customer's contacts. The first one is the primary contact. */
   place: number
 }
 
@@ -54,14 +54,14 @@ export const summaryFiles = collection<SummaryFile & { summary_id: number }>('co
 export const collects = collection<StoredCollect>('companySearchCollects')
 export const leads = collection<Lead>('unfamiliarContacts')
 
-/** The entries of one word list, or of all, in their order. */
+/** The customer dictionary: 1 industries, 2 stages of progress, 3 types, 4 sources; without a type, all entries. */
 export const wordList = (type?: number) =>
   dictionary.filter((entry) => !type || entry.type === type).sort((one, other) => one.place - other.place)
 
 export const contactsOf = (companyId: number) =>
   contacts.by('company_id', companyId).toSorted((one, other) => one.place - other.place)
 
-/** What happened to a customer's ownership; the kinds are those of the client's `companyLogTypeFormatter`. */
+/** A change of a customer's owner. The kinds are those of the client's `companyLogTypeFormatter`. */
 export interface CompanyLog extends Row {
   companyid: number
   type2: number
@@ -82,7 +82,7 @@ export interface CompanyChange extends Row {
 export interface ManualShipment extends Row {
   company_id: number
   money: number
-  /** A day. */
+  /** "yyyy-MM-dd" */
   createTime: string
   remark: string
 }
@@ -107,7 +107,7 @@ export const comments = collection<StoredComment>('companyComments')
 export const companyProducts = collection<CompanyProduct>('companyProducts')
 export const addressContacts = collection<StoredAddress>('addressContacts')
 
-/** How the organisation shows customers of the pool, and which mail suffixes are nobody's own; one row. */
+/** The settings of the pool, and further domains of public mail providers. There is a single row. */
 export type PoolSettings = PoolRules & { email_suffix: string }
 
 export const poolSettings = collection<PoolSettings>('poolSettings')

@@ -18,7 +18,7 @@ import { companies, contacts, contactsOf, type StoredCompany } from './records'
 import { publicSuffixes } from './validity'
 
 const companyFields = Object.keys(emptyCompany)
-/** What the form writes of a contact. */
+/** The fields of a contact that a form may write. */
 export const emptyContact = {
   ...blank(
     '',
@@ -28,29 +28,29 @@ export const emptyContact = {
   remindme: 0,
 } satisfies Record<Exclude<keyof CompanyContact, 'id' | 'unfamiliar_id' | 'last_sendmail'>, unknown>
 
-const only = (fields: string[], record: object) =>
+const pickFields = (fields: string[], record: object) =>
   Object.fromEntries(Object.entries(record).filter(([field]) => fields.includes(field)))
 
 export const isSameText = (text: unknown, other: unknown) => normalized(text) === normalized(other)
 
-const filled = (contact: CompanyContact) =>
+const isFilled = (contact: CompanyContact) =>
   Object.entries(parseForm(emptyContact, contact)).some(
     ([field, value]) => !['sex', 'remindme'].includes(field) && value,
   )
 
-/** Another customer's contact with this address; any address with its suffix will do, unless that is a public one. */
+/** Another customer's contact with this address or, unless it is a public provider's, with one of the same domain. */
 function holderOf(email: string, companyId: number) {
   const address = email.trim().toLowerCase()
   const suffix = address.slice(address.indexOf('@'))
   const isPublic = publicSuffixes().has(suffix.slice(1))
   return contacts.find(({ company_id, email: other }) => {
     if (!other || company_id === companyId) return false
-    const known = other.trim().toLowerCase()
-    return isPublic ? known === address : known.endsWith(suffix)
+    const otherAddress = other.trim().toLowerCase()
+    return isPublic ? otherAddress === address : otherAddress.endsWith(suffix)
   })
 }
 
-/** The contact fields that the organisation may require, by the names under which it keeps them. */
+/** The contact fields that the organisation can require, by their names in its settings. */
 const requirable: Record<string, keyof CompanyContact> = {
   名称: 'name',
   邮箱: 'email',
@@ -64,11 +64,11 @@ const requirable: Record<string, keyof CompanyContact> = {
   Instagram: 'instagram',
 }
 
-/** The organisation's rules for contacts; one text for each that is refused. */
+/** Checks contacts by the organisation's rules. `fails` has a text for each refused one. */
 export function checkContacts(list: CompanyContact[], companyId: number, language: Call['language']) {
   const addressOf = ({ email }: CompanyContact) => email?.trim().toLowerCase()
   const isKept = (contact: CompanyContact) => contacts.get(contact.id)?.email?.toLowerCase() === addressOf(contact)
-  // A new contact may stand above the one who has the address.
+  // Start with the stored contacts' addresses: a new contact with the same one may be above them in the list.
   const seen = new Set(list.filter(isKept).map(addressOf))
   const required = orgset().contactRequiredFields.split(',').filter(Boolean)
 
@@ -78,16 +78,16 @@ export function checkContacts(list: CompanyContact[], companyId: number, languag
     }
     const email = addressOf(contact)
     if (!email || isKept(contact)) return
-    const twice = seen.has(email)
+    const isRepeated = seen.has(email)
     seen.add(email)
     if (!isAddress(email)) return textIn(language, '邮箱格式不正确')
-    if (twice) return textIn(language, '邮箱重复')
+    if (isRepeated) return textIn(language, '邮箱重复')
     const holder = holderOf(email, companyId)
     return holder && textIn(language, '邮箱已属于客户{}', companies.get(holder.company_id)?.name)
   }
 
   const fails: string[] = []
-  const accepted = list.filter(filled).filter((contact) => {
+  const accepted = list.filter(isFilled).filter((contact) => {
     const fault = faultOf(contact)
     if (fault) fails.push([contact.name, contact.email?.trim()].filter(Boolean).join(' ') + ': ' + fault)
     return !fault
@@ -95,17 +95,17 @@ export function checkContacts(list: CompanyContact[], companyId: number, languag
   return { accepted, fails }
 }
 
-/** Keeps the contacts of a customer in the given order; those that are missing are gone. */
+/** Stores the contacts of a customer in this order, and deletes those that aren't in the list. */
 export function storeContacts(companyId: number, list: CompanyContact[]) {
-  const known = contactsOf(companyId).map(({ id }) => id)
-  const kept = list.map((contact, place) => {
-    const id = known.includes(Number(contact.id)) ? Number(contact.id) : undefined
+  const formerIds = contactsOf(companyId).map(({ id }) => id)
+  const storedIds = list.map((contact, place) => {
+    const id = formerIds.includes(Number(contact.id)) ? Number(contact.id) : undefined
     const fields = heedRefusal(parseForm(emptyContact, contact) as CompanyContact, contacts.get(id))
-    // A lead brings along when it was last written to.
+    // A contact that was a lead keeps the time of its last mail.
     const { last_sendmail } = contacts.get(id) ?? contact
     return contacts.save({ ...fields, last_sendmail, company_id: companyId, place, id }).id
   })
-  contacts.remove(known.filter((id) => !kept.includes(id)))
+  contacts.remove(formerIds.filter((id) => !storedIds.includes(id)))
 }
 
 const socialsAreFine = (socials: unknown) => {
@@ -143,7 +143,7 @@ function checkName(name: string, { user, language }: Call) {
 
 export function createCompany(company: Company, list: CompanyContact[], owner: number): StoredCompany {
   const stored = companies.add({
-    ...(only(companyFields, company) as Partial<Company>),
+    ...(pickFields(companyFields, company) as Partial<Company>),
     name: company.name.trim(),
     user_id: owner,
     isOpen: owner ? 0 : 1,
@@ -160,20 +160,20 @@ export function createCompany(company: Company, list: CompanyContact[], owner: n
 function update(call: Call, company: Company, list: CompanyContact[]) {
   const former = editableCompany(call, company.id)
   const { id } = former
-  const other = companies.find((one) => one.id !== id && isSameText(one.name, company.name))
+  const other = companies.find((stored) => stored.id !== id && isSameText(stored.name, company.name))
   if (other) refuse('客户已存在，负责人：{}', userName(other.user_id) || textIn(call.language, '公海'))
   const { accepted, fails } = checkContacts(list, id, call.language)
-  // The form takes over the stored contacts, so a refused one would be lost with what the user typed.
+  // Refuse all: the form shows the stored contacts afterwards, so the text of a refused one would be lost.
   if (fails.length) refuse('{}', fails.join('; '))
-  // What the pool hides from the user wasn't in his form.
+  // The user's form lacked the phone number and the contacts that the pool hides from him: keep them.
   const phone = maySeePhone(call, former) ? {} : { phone: former.phone }
   const hidden = maySeeContacts(call, former) ? [] : contactsOf(id)
-  changeCompany(call, former, only(companyFields, { ...company, ...phone }))
+  changeCompany(call, former, pickFields(companyFields, { ...company, ...phone }))
   storeContacts(id, [...hidden, ...accepted])
   return data({ code: 7, msg: '', contactfials: [], digest: '', ...companyWithContacts(call, id) })
 }
 
-/** Whoever opens a customer who has fallen into the pool sees that nobody has him any more. */
+/** A customer in the pool has "公海" in place of his owner's name. */
 function companyWithContacts(call: Call, id: number) {
   const company = companies.get(id)!
   const owner = company.isOpen ? { userName: textIn(call.language, '公海') } : {}
@@ -189,7 +189,7 @@ function contactWarning(call: Call, field: 'email' | 'phone', companyId = 0) {
     value &&
     (field === 'email'
       ? holderOf(value, companyId)
-      : contacts.find((one) => one.company_id !== companyId && samePhone(one.phone, value)))
+      : contacts.find((contact) => contact.company_id !== companyId && samePhone(contact.phone, value)))
   const company = holder && companies.get(holder.company_id)
   if (!company) return done()
   warn('{}已属于客户{}，负责人：{}', value, company.name, userName(company.user_id) || textIn(call.language, '公海'))
@@ -238,7 +238,9 @@ actions({
       .split(';')
       .map(siteOf)
       .filter(Boolean)
-    const taken = companies.find(({ url }) => !!url && url.split(';').some((one) => domains.includes(siteOf(one))))
+    const taken = companies.find(
+      ({ url }) => !!url && url.split(';').some((address) => domains.includes(siteOf(address))),
+    )
     if (!taken) return done()
     warn('网址已属于客户{}，负责人：{}', taken.name, userName(taken.user_id) || textIn(language, '公海'))
   },
@@ -276,7 +278,7 @@ actions({
     )
   },
 
-  /** Withdraws shares; new ones are given by `shareCompanys`. */
+  /** Ends the sharing with users who aren't in the list. `shareCompanys` shares with new ones. */
   'company/updateShare'(call) {
     const company = editableCompany(call, call.args.companyid)
     const kept = splitIds(company.shareids).filter((id) => hasId(call.args.userids, id))

@@ -20,7 +20,7 @@ interface Field<T> extends ImportColumn {
   field: keyof T
 }
 
-const words = (type: Parameters<typeof wordList>[0]) => () => wordList(type).map(({ name }) => name)
+const dictionaryNames = (type: Parameters<typeof wordList>[0]) => () => wordList(type).map(({ name }) => name)
 const companyFields: Field<Company>[] = [
   { title: '公司名', field: 'name', required: true, width: 36 },
   {
@@ -30,13 +30,13 @@ const companyFields: Field<Company>[] = [
     values: () => countries.map(({ countryCname }) => countryCname),
   },
   { title: '级别', field: 'levelName', required: true, values: () => companyLevels.rows.map(({ name }) => name) },
-  { title: '来源', field: 'source', required: true, values: words(4) },
+  { title: '来源', field: 'source', required: true, values: dictionaryNames(4) },
   { title: '客户编码', field: 'companyCode' },
   { title: '品牌简称', field: 'brand' },
   { title: '城市', field: 'firstArea' },
-  { title: '进展', field: 'jinzhan', values: words(2) },
-  { title: '类型', field: 'type', values: words(3) },
-  { title: '行业', field: 'industry', values: words(1) },
+  { title: '进展', field: 'jinzhan', values: dictionaryNames(2) },
+  { title: '类型', field: 'type', values: dictionaryNames(3) },
+  { title: '行业', field: 'industry', values: dictionaryNames(1) },
   { title: '网址', field: 'url', width: 30 },
   { title: '产品', field: 'product', width: 24 },
   { title: '电话', field: 'phone' },
@@ -58,25 +58,25 @@ const noteColumns: ImportColumn[] = [
   { title: '时间', holds: 'day' },
 ]
 
-const record = <T>(fields: Field<T>[], { cells }: SheetRow) =>
+const toRecord = <T>(fields: Field<T>[], { cells }: SheetRow) =>
   Object.fromEntries(fields.map(({ title, field }) => [field, cells[title] ?? ''])) as T
 
-/** With the ids of its country and level. */
+/** Adds the ids of the country and the level, which the sheet names. */
 const withIds = (company: Company): Company => ({
   ...company,
   country_id: countries.find(({ countryCname }) => countryCname === company.countryName)!.id,
   levelid: companyLevels.find(({ name }) => name === company.levelName)!.id,
 })
 
-/** By the first of these that the other has. */
+/** Compares two contacts by the first of these fields that `other` has. */
 function isSamePerson(one: CompanyContact, other: CompanyContact) {
   const field = (['email', 'name', 'phone', 'whatsapp'] as const).find((name) => other[name])
   if (!field || !isSameText(one[field], other[field])) return false
-  // Namesakes have telephones of their own.
+  // Two people with the same name and different phone numbers aren't the same.
   return field !== 'name' || !one.phone || !other.phone || isSameText(one.phone, other.phone)
 }
 
-/** The customer that a row names by both its name and its code. */
+/** The customer with the name and the code of a row. */
 function namedCompany({ user }: Call, { cells }: SheetRow): StoredCompany | undefined {
   const staff = staffOf(user)
   return companies.find(
@@ -88,29 +88,29 @@ function namedCompany({ user }: Call, { cells }: SheetRow): StoredCompany | unde
 }
 
 actions({
-  /** Customers who are known get the contacts that they don't have yet. */
+  /** Existing customers get the contacts that they don't have yet. */
   'company/importCompany': (call) =>
     importRows(call, { columns: customerColumns, kind: 'customerImport', by: '公司名' }, (row, further, warn) => {
       const toPool = call.args.type === '公海'
-      const company = withIds(record(companyFields, row))
-      const known = companyByName(company.name)
-      if (known && (toPool || known.user_id !== call.user.id)) {
-        refuse('{}：客户已存在，负责人：{}', company.name, userName(known.user_id) || textIn(call.language, '公海'))
+      const company = withIds(toRecord(companyFields, row))
+      const existing = companyByName(company.name)
+      if (existing && (toPool || existing.user_id !== call.user.id)) {
+        refuse('{}：客户已存在，负责人：{}', company.name, userName(existing.user_id) || textIn(call.language, '公海'))
       }
-      if (!known && !toPool) {
+      if (!existing && !toPool) {
         checkCustomerLimit(call.user)
         checkLevelLimit(company.levelid, [call.user.id])
       }
-      const own = known ? contactsOf(known.id) : []
+      const formerContacts = existing ? contactsOf(existing.id) : []
       const contacts = [row, ...further]
-        .map((one) => record(contactFields, one))
-        .filter((contact) => !own.some((one) => isSamePerson(one, contact)))
-      const { accepted, fails } = checkContacts(contacts, known?.id ?? 0, call.language)
+        .map((contactRow) => toRecord(contactFields, contactRow))
+        .filter((contact) => !formerContacts.some((former) => isSamePerson(former, contact)))
+      const { accepted, fails } = checkContacts(contacts, existing?.id ?? 0, call.language)
       return () => {
         for (const fail of fails) warn('{}：{}', company.name, fail)
-        if (known) storeContacts(known.id, [...own, ...accepted])
+        if (existing) storeContacts(existing.id, [...formerContacts, ...accepted])
         else logOwnership(call, createCompany(company, accepted, toPool ? 0 : call.user.id).id, 'imported')
-        const text = known ? '{}：已有此客户，新增{}个联系人' : '{}：导入成功，{}个联系人'
+        const text = existing ? '{}：已有此客户，新增{}个联系人' : '{}：导入成功，{}个联系人'
         return [text, company.name, accepted.length]
       }
     }),
@@ -121,10 +121,10 @@ actions({
       const company = namedCompany(call, row) ?? refuse('找不到客户{}', name)
       const time = written ? dayjs(written) : dayjs()
       if (time.isAfter(dayjs(), 'day')) refuse('时间不正确')
-      const isKnown = summaries
+      const isStored = summaries
         .by('companyid', company.id)
-        .some((one) => one.content === content && time.isSame(one.email_date, written ? 'second' : 'day'))
-      if (isKnown) refuse('{}已存在', content)
+        .some((summary) => summary.content === content && time.isSame(summary.email_date, written ? 'second' : 'day'))
+      if (isStored) refuse('{}已存在', content)
       return () => {
         if (String(call.args.checkResult) !== '0') return ['{}可以导入', company.name]
         const email_date = time.format('YYYY-MM-DD HH:mm:ss')

@@ -21,17 +21,17 @@ interface Item {
 }
 
 function itemsOf({ user }: Call, companyId: number): Item[] {
-  const own = summaries.filter(({ companyid }) => companyid === companyId)
-  const offered = offers.by('company_id', companyId).map((offer) => offerRow(offer))
+  const followUps = summaries.filter(({ companyid }) => companyid === companyId)
+  const orders = offers.by('company_id', companyId).map((offer) => offerRow(offer))
   return [
-    ...own.map((summary): Item => {
+    ...followUps.map((summary): Item => {
       const filelist = summaryFiles.filter(({ summary_id }) => summary_id === summary.id)
-      // Mails leave their formatting in it; a note has lines.
+      // The formatting of mails is removed, the lines of a note stay.
       const content = summary.type === 3 ? summary.content : mailText(summary.content)
       const data = { ...summary, content, userName: userName(summary.user_id), filelist }
       return { type: 1, dateTime: summary.email_date, data }
     }),
-    ...offered.map((offer): Item => ({ type: 2, dateTime: offer.gmt_create, data: offer })),
+    ...orders.map((offer): Item => ({ type: 2, dateTime: offer.gmt_create, data: offer })),
     ...conversationsOf(companyId, staffOf(user)).map(({ message: { timestamp, body, contactid }, name }): Item => {
       const dateTime = dayjs.unix(timestamp).format('YYYY-MM-DD HH:mm:ss')
       return { type: 3, dateTime, data: { name, timestamp, body, waContactid: contactid } }
@@ -39,7 +39,7 @@ function itemsOf({ user }: Call, companyId: number): Item[] {
   ].sort((one, other) => other.dateTime.localeCompare(one.dateTime))
 }
 
-/** The client counts the same weeks; the first days of a year that begins on a Sunday belong to the first one. */
+/** The number of a week, as the client counts it. If January 1 is a Sunday, it belongs to week 1. */
 const weekOf = (date: Dayjs) => Math.max(1, dateGetWeekIndexinYear(date.hour(12).startOf('hour').toDate()))
 
 const periodOf: Record<Span, (date: Dayjs) => number> = {
@@ -58,7 +58,7 @@ function periods(span: Span, year: number): number[] {
 
 const spanOf = ({ showType }: Call['args']): Span => (showType === 'year' || showType === 'week' ? showType : 'month')
 
-/** Years lie side by side; months and weeks are those of the chosen year. */
+/** Months and weeks only have entries of the chosen year. */
 const inSpan = (span: Span, year: number) => (item: Item) => span === 'year' || dayjs(item.dateTime).year() === year
 
 actions({
@@ -67,15 +67,15 @@ actions({
     const year = Number(call.args.year) || thisYear()
     const span = spanOf(call.args)
     const items = itemsOf(call, id).filter(inSpan(span, year))
-    const count = (num: number, some: Item[]) => {
-      const [summarycount, ordercount] = [1, 2].map((wanted) => some.filter(({ type }) => type === wanted).length)
+    const count = (num: number, entries: Item[]) => {
+      const [summarycount, ordercount] = [1, 2].map((wanted) => entries.filter(({ type }) => type === wanted).length)
       return { num, ordercount, summarycount }
     }
     const within = (num: number) => items.filter(({ dateTime }) => periodOf[span](dayjs(dateTime)) === num)
     return data([count(year, items), ...periods(span, year).map((num) => count(num, within(num)))])
   },
 
-  /** The client looks for the keyword itself. */
+  /** Ignores the keyword: the client filters the answer by it. */
   'company/getDynamics'(call) {
     const { id } = visibleCompany(call, call.args.companyid)
     const span = spanOf(call.args)
@@ -90,7 +90,7 @@ actions({
     const content = String(fields.content ?? '').trim()
     if (!content) refuse('内容不能为空')
     const stored = fields.id
-      ? summaries.save({ id: changeable(call, fields.id).id, content })
+      ? summaries.save({ id: editableSummary(call, fields.id).id, content })
       : addNote(call, fields.companyid, fields.gmt_create, content)
     for (const { name, url, size } of attachmentlist as SummaryFile[]) {
       summaryFiles.add({ summary_id: stored.id, name, url, size })
@@ -99,13 +99,13 @@ actions({
   },
 
   'company/summary'(call) {
-    summaries.remove(changeable(call, call.id).id)
+    summaries.remove(editableSummary(call, call.id).id)
     return done()
   },
 
   'company/summaryFile'(call) {
     const file = summaryFiles.get(call.id) ?? refuse('文件不存在或已被删除')
-    changeable(call, file.summary_id)
+    editableSummary(call, file.summary_id)
     summaryFiles.remove(file.id)
     return done()
   },
@@ -126,8 +126,8 @@ export function addSummary(fields: NewSummary): StoredSummary {
   return summaries.add({ ...empty, ...fields })
 }
 
-/** Notes may be changed for a day, all entries by who holds the right for it. */
-function changeable(call: Call, id: unknown): StoredSummary {
+/** Notes can be changed for a day, and all follow-ups by users with the right for it. */
+function editableSummary(call: Call, id: unknown): StoredSummary {
   const summary = summaries.get(id) ?? refuse('跟进记录不存在或已被删除')
   visibleCompany(call, summary.companyid)
   const fresh = summary.type === 3 && dayjs(summary.gmt_create).isAfter(dayjs().subtract(1, 'day'))

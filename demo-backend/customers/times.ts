@@ -7,7 +7,7 @@ import { offers } from '../flow/records'
 import { lastChat } from '../messaging/records'
 import { manualShipments, summaries } from './records'
 
-/** The last mail, call, visit or chat with a customer; entries that the system makes by itself are no contact. */
+/** The time of the last mail, call, visit or chat with a customer. Entries that the system has written don't count. */
 export function lastContact(companyId: number) {
   const chat = lastChat(companyId)
   return summaries

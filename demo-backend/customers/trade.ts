@@ -25,19 +25,21 @@ const rounded = (amount: number, digits = 2) => Number(amount.toFixed(digits))
 const growth = (now: number, before: number) => (before ? rounded((now - before) / before, 4) : null)
 const ofCompany = <One extends Fact>(facts: One[], id: number) => facts.filter(({ company_id }) => company_id === id)
 
-/** A figure's facts, and what of them is summed; without that, they are counted. */
+/** The facts of a figure, and the field to sum up. Without a field, the documents are counted. */
 type Figure = [facts: Fact[], field?: 'base' | 'quantity']
 
-/** One row a month: each figure, the one of a year before (name + "2") and its growth ("r" + name). */
+/** A row for each month, with each figure, last year's figure (name + "2") and the growth ("r" + name). */
 function monthRows(year: number, figures: Record<string, Figure>) {
   const amount = ([facts, field]: Figure, month: string) => {
-    const own = facts.filter(({ date }) => date.startsWith(month))
-    return field ? rounded(own.reduce((sum, fact) => sum + fact[field], 0)) : new Set(own.map(({ id }) => id)).size
+    const ofMonth = facts.filter(({ date }) => date.startsWith(month))
+    return field
+      ? rounded(ofMonth.reduce((sum, fact) => sum + fact[field], 0))
+      : new Set(ofMonth.map(({ id }) => id)).size
   }
   return Array.from({ length: 12 }, (_, index) => {
     const fields = Object.entries(figures).flatMap(([name, figure]) => {
-      const [now, before] = [year, year - 1].map((one) =>
-        amount(figure, `${one}-${String(index + 1).padStart(2, '0')}`),
+      const [now, before] = [year, year - 1].map((figureYear) =>
+        amount(figure, `${figureYear}-${String(index + 1).padStart(2, '0')}`),
       )
       return [[name, now], [name + '2', before], ['r' + name, growth(now, before)]] // prettier-ignore
     })
@@ -53,7 +55,9 @@ const ordersOf = (companyId: number) =>
     .map((order) => offerRow(order))
 const isLate = (labels: string) => labels.includes('收款异常')
 
-/** What the customer may still owe; an order that is being judged doesn't count against itself. */
+/**
+ * The customer's credit limit, and how much of it is used. An order that is checked (`judged`) doesn't count itself.
+ */
 export function creditLimit(id: number, judged?: number) {
   const orders = ordersOf(id).filter((order) => order.id !== judged)
   const onCredit = orders.filter(({ payday }) => payday > 0)
@@ -83,14 +87,14 @@ export function creditLimit(id: number, judged?: number) {
   }
 }
 
-/** What a customer ordered of one product. */
-const ordered = (companyId: number, productId: number) =>
+/** A customer's order lines of one product. */
+const orderedLines = (companyId: number, productId: number) =>
   ofCompany(factsOfOffers(offerTypes.order), companyId).filter(({ product_id }) => product_id === productId)
 
 function followedProduct(link: CompanyProduct) {
   const { cname = '', productCode = '', model_number = '', standard = '' } = products.get(link.productid) ?? {}
   const since = dayjs().subtract(2, 'year').format('YYYY-MM-DD')
-  const recent = ordered(link.company_id, link.productid).filter(({ date }) => date >= since)
+  const recent = orderedLines(link.company_id, link.productid).filter(({ date }) => date >= since)
   const productcount = rounded(recent.reduce((sum, { quantity }) => sum + quantity, 0))
   const allmoney = rounded(recent.reduce((sum, { base }) => sum + base, 0))
   return {
@@ -106,10 +110,10 @@ function followedProduct(link: CompanyProduct) {
   }
 }
 
-const ownLink = (id: unknown) => companyProducts.get(id) ?? refuse('关联产品不存在或已被删除')
+const existingLink = (id: unknown) => companyProducts.get(id) ?? refuse('关联产品不存在或已被删除')
 
-/** The customers of a query: all, and those with at least one, or several, offers of some types. */
-function dealing(query: CompanyQuery, user: Parameters<typeof findCompanies>[1]) {
+/** Counts the customers of a query: `all`, and those `having` at least a number of offers that pass a test. */
+function countCustomers(query: CompanyQuery, user: Parameters<typeof findCompanies>[1]) {
   const chosen = findCompanies(query, user)
   const having = (least: number, test: (offer: StoredOffer) => boolean) => {
     const counts = new Map<number, number>()
@@ -132,29 +136,29 @@ actions({
     )
   },
 
-  /** By the day under which each shipment was accounted. */
+  /** Each shipment counts on the day that finance has chosen for its books. */
   'company/getLirunDatabyYear'(call) {
     const { id } = visibleCompany(call, call.id)
     const closed = ofCompany(factsOfAccounts('waybillid'), id)
     const months = monthRows(yearOf(call.args.year), {
       waybillCount: [closed],
       waybillMoney: [closed, 'base'],
-      waybillReceiveMoney: [closed.map((one) => ({ ...one, base: one.receipts })), 'base'],
-      lirun: [closed.map((one) => ({ ...one, base: one.profit })), 'base'],
+      waybillReceiveMoney: [closed.map((account) => ({ ...account, base: account.receipts })), 'base'],
+      lirun: [closed.map((account) => ({ ...account, base: account.profit })), 'base'],
     })
     return data(redactFigures(call.user, months))
   },
 
   'report/getWaybillMonthStat'(call) {
-    const own = ofCompany(factsOfShipments(), visibleCompany(call, call.args.companyid).id)
-    const years = [...new Set(own.map(({ date }) => Number(date.slice(0, 4))))]
-    const amounts = (year: number) => monthRows(year, { money: [own, 'base'] }).map(({ money }) => money)
+    const shipments = ofCompany(factsOfShipments(), visibleCompany(call, call.args.companyid).id)
+    const years = [...new Set(shipments.map(({ date }) => Number(date.slice(0, 4))))]
+    const amounts = (year: number) => monthRows(year, { money: [shipments, 'base'] }).map(({ money }) => money)
     return data(Object.fromEntries(years.map((year) => [year, amounts(year)])))
   },
 
   'company/receiveStat'(call) {
     const companyid = visibleCompany(call, call.id).id
-    // As the list below it: who sees a shared customer may not see all of his shipments.
+    // Only the shipments of the list below this sum: users who see a shared customer may not see all of his shipments.
     const due = listWaybills({ companyid, receiveStates: [...unfinished] }, call)
     const duePay = due.reduce((sum, waybill) => sum + owedForShipment(waybill) * waybill.exchangeRate, 0)
     const payed = sumOf(waybills.by('companyid', companyid), (waybill) => receiptsOfShipment(waybill).inBase)
@@ -163,12 +167,12 @@ actions({
 
   'collect/getWaybillReceiveList'(call) {
     const { id } = visibleCompany(call, call.args.companyid)
-    const own = waybills
+    const claims = waybills
       .by('companyid', id)
       .flatMap((waybill) =>
         claimsForShipment(waybill).map((claim) => ({ ...claimRow(claim), waybillCode: waybill.waybillCode })),
       )
-    return data(own.sort((one, other) => other.createTime - one.createTime))
+    return data(claims.sort((one, other) => other.createTime - one.createTime))
   },
 
   'company/getCreditLimit': (call) => data(redactFigures(call.user, creditLimit(visibleCompany(call, call.id).id))),
@@ -211,14 +215,14 @@ actions({
   },
 
   'company/delCompanyProduct'(call) {
-    const { id, company_id } = ownLink(call.id)
+    const { id, company_id } = existingLink(call.id)
     editableCompany(call, company_id)
     companyProducts.remove(id)
     return done()
   },
 
   'company/updateCustomerProductCode'(call) {
-    const { id, company_id } = ownLink(call.id)
+    const { id, company_id } = existingLink(call.id)
     editableCompany(call, company_id)
     companyProducts.save({ id, customerProductCode: String(call.args.customerProductCode ?? '') })
     return done()
@@ -226,7 +230,7 @@ actions({
 
   'report/getCompanyProductYearReport'(call) {
     const { companyid, productid, year } = call.args
-    const lines = ordered(visibleCompany(call, companyid).id, Number(productid))
+    const lines = orderedLines(visibleCompany(call, companyid).id, Number(productid))
     const rows = monthRows(yearOf(year), { count: [lines, 'quantity'], amount: [lines, 'base'] })
     const text = (rate: number | null) => percent(rate && rounded(rate * 100))
     return data(
@@ -239,7 +243,7 @@ actions({
 
   /** Stable customers have ordered at least three times within a year. */
   'report/getCompanyTypeCount'({ args, user }) {
-    const { all, having } = dealing(args as CompanyQuery, user)
+    const { all, having } = countCustomers(args as CompanyQuery, user)
     const since = dayjs().subtract(1, 'year').format('YYYY-MM-DD')
     const counts = {
       all,
@@ -255,7 +259,7 @@ actions({
   },
 
   'report/getCompany2OrderRate'({ args, user }) {
-    const { all, having } = dealing(args as CompanyQuery, user)
+    const { all, having } = countCustomers(args as CompanyQuery, user)
     return data({ all_count: all, order_count: having(1, isOrder) })
   },
 })

@@ -3,7 +3,7 @@ import { actions, data } from '../actions'
 import { textIn } from '../texts'
 import { contacts, leads, poolSettings } from './records'
 
-/** Mailboxes that anybody can have, by the countries that some of them have addresses of their own for. */
+/** Public mail providers with domains in several countries. */
 const mailboxes = {
   gmail: 'com',
   googlemail: 'com',
@@ -15,7 +15,7 @@ const mailboxes = {
     'com.my com.ph com.vn com.tr co.id co.in co.jp co.kr co.th co.za',
   gmx: 'com de at ch net fr es co.uk',
 }
-const others =
+const furtherDomains =
   'msn.com icloud.com me.com mac.com aol.com mail.com proton.me protonmail.com zoho.com fastmail.com web.de t-online.de ' +
   'freenet.de arcor.de bluewin.ch btinternet.com sky.com virginmedia.com orange.fr wanadoo.fr free.fr laposte.net sfr.fr ' +
   'libero.it virgilio.it tiscali.it alice.it telefonica.net sapo.pt ziggo.nl kpnmail.nl planet.nl telenet.be skynet.be ' +
@@ -24,22 +24,22 @@ const others =
   'bol.com.br terra.com.br bigpond.com optusnet.com.au xtra.co.nz rediffmail.com walla.co.il naver.com daum.net ' +
   'hanmail.net qq.com foxmail.com 163.com 126.com yeah.net 139.com 189.cn sina.com sina.cn sohu.com aliyun.com'
 
-/** The organisation adds its own. */
+/** Domains of public mail providers. The organisation can add others. */
 export const commonSuffixes = [
   ...Object.entries(mailboxes).flatMap(([name, ends]) => ends.split(' ').map((end) => `${name}.${end}`)),
-  ...others.split(' '),
+  ...furtherDomains.split(' '),
 ]
 
 export const publicSuffixes = () => new Set([...commonSuffixes, ...poolSettings.rows[0].email_suffix.split(',')])
 
-/** Invented domains can't be asked, so the answer follows from what is known of the address. */
+/** The domains of the examples don't exist and can't be asked: the answer follows from the stored records. */
 export function validity(email: string): { status: '有效' | '无效' | '高风险'; reason: string } {
   if (!isAddress(email)) return { status: '无效', reason: '邮箱格式不正确' }
-  const isHis = (other?: string) => other?.toLowerCase() === email.toLowerCase()
-  const cameBack =
-    contacts.find((contact) => contact.bounce === '是' && isHis(contact.email)) ??
-    leads.find((lead) => lead.back_email === '是' && isHis(lead.email))
-  if (cameBack) return { status: '无效', reason: '邮箱不存在' }
+  const isSameAddress = (other?: string) => other?.toLowerCase() === email.toLowerCase()
+  const bounced =
+    contacts.find((contact) => contact.bounce === '是' && isSameAddress(contact.email)) ??
+    leads.find((lead) => lead.back_email === '是' && isSameAddress(lead.email))
+  if (bounced) return { status: '无效', reason: '邮箱不存在' }
   if (/^(info|sales|contact|office)@/i.test(email)) return { status: '高风险', reason: '公共邮箱，可能无人查看' }
   return { status: '有效', reason: '邮箱可以收信' }
 }

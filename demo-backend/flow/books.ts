@@ -2,7 +2,7 @@ import { isApproved } from '../../src/foundation/util/stateCodes'
 import { refuse } from '../actions'
 import { offers, waybills, type StoredOffer } from './records'
 
-/** Whether a quotation, PI or order counts: from its approval on, until one is refused. */
+/** Whether a quotation, PI or order counts: from its approval on, until a later change of it is refused. */
 export const isInForce = (offer: StoredOffer) => !!offer.check_date || !!offer.approved || isApproved(offer)
 
 /** Refuses a change to an order or shipment whose books finance has closed. */
