@@ -5,7 +5,7 @@ import { sumOf } from '../flow/amounts'
 import { factsOfOffers, factsOfReceipts } from '../flow/facts'
 import { claims, collects, offers, type StoredOffer } from '../flow/records'
 import { randomBetween, randomItem, restartRandom } from '../random'
-import { addOrder } from '../seed/documents'
+import { addOrder, addWaybill, linesOf } from '../seed/documents'
 import { users } from '../seed/organisation'
 import { now, today } from '../time'
 import { useDemoService } from '../useDemoService'
@@ -148,6 +148,38 @@ test('a claim that is undone after the base currency has changed is taken off in
   await change('CNY')
   expect(Math.round(april / 10)).toBe(20)
 })
+
+test.each(['oaw', 'o', 'w'])(
+  'receipts count once for either commission type, also after it has changed: claimed for %s',
+  async (target) => {
+    await ask(admin, 'setting/updateOrgset', { key: 'reveiveTarget', value: target })
+    const userid = users.add({ ...users.get(sales)!, id: undefined }).id
+    const reckon = async (month: number, type: number) =>
+      (await ask(finance, 'Salary/add', { userid, year: 2068, month, type })).allMoney / 7
+    at('2068-01-10T10:00')
+    const order = newOrder(`claimed for ${target}`)
+    offers.save({ id: order.id, user_id: userid })
+    const shipment = addWaybill(`claimed for ${target}`, { created: now() }, [{ line: linesOf(order)[0] }])
+    const receive = async (money: number, ...parts: [type: number, money: number][]) => {
+      await ask(finance, 'collect/addCollect', { newreceive: { ...about(), money } })
+      return claimParts(collects.next - 1, ...parts)
+    }
+    const claimParts = async (collectId: number, ...parts: [type: number, money: number][]) => {
+      const targetlist = parts
+        .filter(([type]) => target.includes(type === 1 ? 'o' : 'w'))
+        .map(([type, money]) => ({ type, money, targetid: type === 1 ? order.id : shipment.id }))
+      if (targetlist.length) await ask(finance, 'collect/receive', { collectId, targetlist })
+      return collectId
+    }
+    const receipt = await receive(1000, [1, 300], ...(target === 'w' ? ([[3, 300]] as [number, number][]) : []))
+    expect(await reckon(1, 5)).toBe(300)
+    at('2068-02-10T10:00')
+    await claimParts(receipt, [1, 700], [3, target === 'w' ? 700 : 1000])
+    await receive(50, [1, 50], [3, 50])
+    expect([await reckon(2, 2), await reckon(1, 5), await reckon(2, 2)]).toEqual([750, 300, 750])
+    await ask(admin, 'setting/updateOrgset', { key: 'reveiveTarget', value: 'oaw' })
+  },
+)
 
 test('wages are for months that have begun; who has left gets basic pay up to his last one', async () => {
   at('2048-01-04T10:00')

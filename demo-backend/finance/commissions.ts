@@ -1,10 +1,11 @@
 import dayjs from 'dayjs'
+import { covered } from '../../src/foundation/util/decimals'
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import type { Salary } from '../../src/finance/commissions/commissions.api'
 import { actions, data, done, refuse } from '../actions'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
 import { isInForce } from '../flow/books'
-import { claimRow } from '../flow/cash'
+import { claimRow, sharedPart } from '../flow/cash'
 import { parseForm } from '../flow/forms'
 import {
   claims,
@@ -80,13 +81,6 @@ function performance({ type, userid }: typeof salaryForm, isDue: (time: string |
   switch (type) {
     case 1:
       return waybills.filter((one) => !!one.accountDate && isOwn(one, one.accountingQueryDate)).map(shipmentProfit)
-    case 2:
-      return claims
-        .filter((claim) => isOwn(waybills.get(claim.waybillid), claim.createTime, receivedTime(claim)))
-        .map((claim) => {
-          const { id, collectid, waybillCode, createTime, money, exchangeRate } = claimRow(claim)
-          return [money * exchangeRate, { id, collectid, waybillCode, createTime, money, exchangeRate }]
-        })
     case 3:
       return waybills
         .filter((one) => isOwn(one, one.createTime))
@@ -96,20 +90,20 @@ function performance({ type, userid }: typeof salaryForm, isDue: (time: string |
         })
     case 4:
       return orders(({ check_date, accountingQueryDate }) => check_date && accountingQueryDate).map(orderProfit)
+    case 2:
     case 5:
-      return claims
-        .filter((claim) => {
-          const order = orderOf(claim)
-          return (
-            !!order &&
-            (isInForce(order) || !offers.get(order.id)) &&
-            isOwn(order, claim.createTime, receivedTime(claim))
-          )
-        })
-        .map((claim) => {
-          const { id, collectid, offer_number, createTime, money, exchangeRate } = claimRow(claim)
-          return [money * exchangeRate, { id, collectid, offer_number, createTime, money, exchangeRate }]
-        })
+      return claims.rows.flatMap((claim): Counted[] => {
+        // Where only orders or only shipments claim receipts, their claims count for both types.
+        const part = !!claim.waybillid === (type === 2) ? 1 : sharedPart(claim)
+        const order = orderOf(claim)
+        const isRefused = !!order && !isInForce(order) && !!offers.get(order.id)
+        const document = waybills.get(claim.waybillid) ?? order
+        if (!part || isRefused || !isOwn(document, claim.createTime, receivedTime(claim))) return []
+        const { id, collectid, offer_number, waybillCode, createTime, exchangeRate } = claimRow(claim)
+        const money = roundFloat(part * claim.money)
+        const number = { [type === 2 ? 'waybillCode' : 'offer_number']: waybillCode || offer_number }
+        return [[money * exchangeRate, { id, collectid, ...number, createTime, money, exchangeRate }]]
+      })
     default:
       return orders(({ gmt_create }) => gmt_create).map((one) => {
         const { id, offer_number, gmt_create, total_money, exchange_rate } = offerRow(one)
@@ -146,7 +140,7 @@ function monthOfDay(date: string | number) {
 const hasBegun = (salary: Pick<StoredSalary, 'year' | 'month'>) => monthOf(salary) <= monthOfDay(today())
 
 /** The records that each commission type counts: no record is counted twice. */
-const counts = ['', 'shipment', 'shipment claim', 'shipment', 'order', 'order claim', 'order']
+const counts = ['', 'shipment', 'claim', 'shipment', 'order', 'claim', 'order']
 const entriesOf = ({ allMoneyDetail }: StoredSalary): Entry[] => JSON.parse(String(allMoneyDetail))
 const countedBy = (salary: StoredSalary) => entriesOf(salary).map(({ id }) => `${counts[salary.type]} ${id}`)
 
@@ -164,6 +158,26 @@ function undone(others: StoredSalary[], most: number): Counted[] {
     if (!money) return []
     left -= money * exchangeRate
     return [[-money * exchangeRate, { ...had[0], money: -money }]]
+  })
+}
+
+/**
+ * The same money can be claimed for an order and for its shipment. After somebody's commission type has changed from one to
+ * the other, this takes off what other wages have counted of a receipt.
+ */
+function countedOtherwise(documents: Counted[], form: typeof salaryForm, own: StoredSalary[]): Counted[] {
+  const wages = own.filter(({ type }) => counts[type] === 'claim')
+  if (counts[form.type] !== 'claim' || wages.every(({ type }) => type === form.type)) return []
+  const had = wages.flatMap(entriesOf).filter(({ id }) => claims.get(id))
+  const claimed = [2, 5].map((type) => performance({ ...form, type }, () => true).map(([, entry]) => entry))
+  return [...groupsOf(documents, ([, { collectid }]) => collectid)].flatMap(([receipt, due]): Counted[] => {
+    const moneyIn = (entries: Entry[]) =>
+      sumOf(entries, ({ collectid, money = 0 }) => (collectid === receipt ? money : 0))
+    const money = moneyIn(due.map(([, entry]) => entry))
+    const [most] = claimed.map(moneyIn).sort((one, other) => Math.abs(other) - Math.abs(one))
+    const excess = cents(money - covered(money, most - moneyIn(had)))
+    const [, entry] = due[0]
+    return excess ? [[-excess * entry.exchangeRate!, { ...entry, money: -excess }]] : []
   })
 }
 
@@ -226,6 +240,7 @@ export function computeSalary(form: typeof salaryForm, author: string, time = no
   const documents = performance(form, dueIn(form, own)).filter(
     ([, { id }]) => !counted.has(`${counts[form.type]} ${id}`),
   )
+  documents.push(...countedOtherwise(documents, form, own))
   const worthOf = () => sumOf(documents, ([worth]) => worth)
   const alike = own.filter(({ type }) => counts[type] === counts[form.type])
   documents.push(...undone(alike, worthOf()), ...closedAnew(form, own, previous, worthOf()))
