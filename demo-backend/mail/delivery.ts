@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import dayjs from 'dayjs'
+import { addresseeOf } from '../../src/mail/addressee'
 import type { MailAddress, MailDraft, StoredMail } from '../../src/mail/mail.types'
 import { actions, data, done, mailActions, rawBody, refuse, type Call } from '../actions'
 import { companies, contacts } from '../customers/records'
@@ -13,7 +14,9 @@ import { dismissMessages, notify } from '../messages'
 import { isActiveUser } from '../people'
 import { push } from '../push'
 import { pageOf } from '../records'
+import { users } from '../seed/organisation'
 import { now } from '../time'
+import { seenContacts } from './extras'
 import {
   accounts,
   boxes,
@@ -110,6 +113,16 @@ function knownDetails(receiver: Receiver): Partial<Recipient> {
   return { ...(contact && company && detailsOf({ contact, company })), ...(name && { 客户名: name }) }
 }
 
+/** Tells whose an address is, as the sender's address book does. */
+function kindsFor(userId: number) {
+  const colleagues = new Set(users.filter(({ id }) => isActiveUser(id)).map(emailOf))
+  const customers = new Set(seenContacts({ user: users.get(userId)! }).map(({ contact }) => emailOf(contact.email!)))
+  return (receiver: Receiver) => {
+    const email = emailOf(receiver)
+    return colleagues.has(email) ? 'colleague' : customers.has(email) ? 'customer' : undefined
+  }
+}
+
 interface LeavingMail extends Omit<StoredMail, 'mailaccount' | 'receivers'> {
   receivers: Partial<Record<'to' | 'cc' | 'bcc', Receiver[]>>
 }
@@ -125,12 +138,12 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
     return 'success'
   }
   const body = parts.flatMap((part) => (part.type === 'text/html' ? part.content : [])).join('')
-  // An open copy shows whom the letter greets. The reader of a hidden copy would be greeted by another's name.
-  const addressee = to.length === 1 && !bcc.length ? knownDetails(to[0]) : {}
-  const html = fillGiven(body, addressee)
+  const addressee = addresseeOf({ to, bcc }, bcc.length ? kindsFor(account.user_id) : () => undefined)
+  const details = addressee ? knownDetails(addressee) : {}
+  const html = fillGiven(body, details)
   const files = parts.flatMap((part) => (part.type === 'attachment' ? { name: part.name, url: part.url } : []))
   const title = {
-    subject: fillSubject(header.subject, addressee),
+    subject: fillSubject(header.subject, details),
     from: account.name ? `${account.name}<${account.account}>` : account.account,
     replyto: header.replyto,
     tolist: plain(to),

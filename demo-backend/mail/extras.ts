@@ -68,7 +68,7 @@ actions({
 })
 
 /** Contacts of customers that the caller may see; a pool customer's are everybody's, unless the organisation hides them. */
-function seenContacts({ user }: Pick<Call, 'user'>) {
+export function seenContacts({ user }: Pick<Call, 'user'>) {
   const staff = staffOf(user)
   return contacts.rows.flatMap((contact) => {
     const company = companies.get(contact.company_id)

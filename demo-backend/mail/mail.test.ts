@@ -67,7 +67,7 @@ it.each([
   ['5 < 6, writes <george@x.example>', '5 < 6, writes <george@x.example>'],
 ])('reads %s as a person does', (markup, text) => expect(mailText(markup)).toBe(text))
 
-it('fills in what its only recipient is known by, also in open copies, and nothing where hidden copies go out', async () => {
+it('fills in what its only recipient is known by, but nothing where a customer would read that in a hidden copy', async () => {
   const sales = await logIn('sales')
   const mail = { account_id: sales.account.id, mode: 'normal', parts: html('<p>{客户名} of {公司名}</p>') }
   const header = JSON.stringify({ subject: 'For {公司名}', cmd: '' })
@@ -78,11 +78,15 @@ it('fills in what its only recipient is known by, also in open copies, and nothi
     return [subject, html]
   }
   const harry = 'harry.fairley@harbour-pine.example'
-  const copied = { ...JSON.parse(to(harry)), cc: JSON.parse(to('sales2@demo.example')).to }
-  const his = ['For Harbour & Pine Trading Ltd', '<p>Harry Fairley of Harbour &amp; Pine Trading Ltd</p>']
-  expect(await sent(JSON.stringify(copied))).toEqual(his)
-  const hidden = JSON.stringify({ ...JSON.parse(to(harry)), bcc: copied.cc })
-  for (const receivers of [to(harry, 'sales2@demo.example'), hidden])
+  const withCopy = (field: 'cc' | 'bcc', ...emails: string[]) =>
+    JSON.stringify({ ...JSON.parse(to(harry)), [field]: JSON.parse(to(...emails)).to })
+  const colleague = 'sales2@demo.example'
+  for (const receivers of [withCopy('cc', colleague), withCopy('bcc', colleague, 'archive@crm.example')])
+    expect(await sent(receivers)).toEqual([
+      'For Harbour & Pine Trading Ltd',
+      '<p>Harry Fairley of Harbour &amp; Pine Trading Ltd</p>',
+    ])
+  for (const receivers of [to(harry, colleague), withCopy('bcc', 'amelia.merrick@harbour-pine.example')])
     expect(await sent(receivers)).toEqual(['For {公司名}', '<p>{客户名} of {公司名}</p>'])
 })
 

@@ -302,7 +302,8 @@ export interface OutgoingMail {
   account_id: number
   /**
    * "single": everybody gets a letter of his own, in which variables as `{客户名}` are filled in. Otherwise they are
-   * filled in only for a single recipient in `to`, and not if there are any in `bcc`.
+   * filled in only for a single recipient in `to`, and not if `bcc` has customers or several other people from outside
+   * the company.
    */
   mode: 'normal' | 'single' | 'draft'
   parts: MailPart[]

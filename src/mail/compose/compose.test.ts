@@ -211,7 +211,24 @@ test.each<[what: string, form: object, tokens: string[], readers: string[]]>([
     ['{公司名}', '{客户名}'],
     ['a@x.example', 'p0@x.example', 'p1@x.example'],
   ],
-  ['each of them', { to: people('p0@x.example', 'Ann<a@x.example>'), single: true }, ['{公司名}'], ['a@x.example']],
+  [
+    'a contact, with hidden copies for the files',
+    { to: people('p0@x.example'), bcc: people('li@own.example', 'archive@crm.example'), bccShown: true },
+    [],
+    [],
+  ],
+  [
+    'a customer in a hidden copy of a mail to a colleague',
+    { to: people('Li<li@own.example>'), bcc: people('Ann<a@x.example>'), bccShown: true },
+    ['{公司名}', '{客户名}'],
+    ['a@x.example'],
+  ],
+  [
+    'each of them',
+    { to: people('li@own.example', 'p0@x.example', 'Ann<a@x.example>'), single: true },
+    ['{公司名}'],
+    ['a@x.example'],
+  ],
 ])(
   'before it leaves, the client knows which variables %s would read in braces',
   async (_what, form, tokens, readers) => {
@@ -224,6 +241,7 @@ test.each<[what: string, form: object, tokens: string[], readers: string[]]>([
     })
     const body = 'Dear {客户名}, {others}<blockquote style="margin: 0px 0px 0px 0.5em;">{地区}</blockquote>'
     const mail = outgoing({ ...beginning({}).form, subject: 'For {公司名}', ...form }, 1, body)
-    expect(await openTokens(mail, [contact(0), contact(1)])).toEqual({ tokens, readers })
+    const colleague: Suggestion = { id: 9, type: '同事', name: 'Li', email: 'li@own.example', tag: '' }
+    expect(await openTokens(mail, [contact(0), contact(1), colleague])).toEqual({ tokens, readers })
   },
 )

@@ -1,5 +1,6 @@
 import { fillFor, wholeTokens, type Known } from '@/devletters'
 import { canAnswerTo, sameAddress } from '../address'
+import { addresseeOf } from '../addressee'
 import { withBigFiles } from '../blocks'
 import type { MailAddress, MailDraft, MailHeader, MailPart, MailReceivers, OutgoingMail } from '../mail.types'
 import type { ComposeForm } from './composeForm'
@@ -63,19 +64,31 @@ function knownOf({ email, name, contactName }: MailAddress, book: Suggestion[]):
   return { ...record, ...(called && { 客户名: called }) }
 }
 
-/**
- * The variables that recipients would read in braces, and these recipients. Variables are filled in for the only person
- * in "收件人", unless hidden copies go to others.
- */
+/** Tells whose an address is. */
+function kindsIn(book: Suggestion[]) {
+  const addresses = (wanted: Suggestion['type']) =>
+    new Set(book.flatMap(({ type, email }) => (type === wanted ? email.trim().toLowerCase() : [])))
+  const [colleagues, customers] = [addresses('同事'), addresses('联系客户')]
+  return ({ email }: MailAddress) => {
+    const address = email.trim().toLowerCase()
+    return colleagues.has(address) ? 'colleague' : customers.has(address) ? 'customer' : undefined
+  }
+}
+
+/** The variables that recipients would read in braces, and these recipients. Colleagues count only among themselves. */
 export async function openTokens({ mode, parts: [body], header, receivers }: OutgoingMail, book: Suggestion[]) {
   // Without the quoted mail, which was sent like this before.
   const written = body.type === 'text/html' ? body.content.replace(/<blockquote[^>]*0\.5em[\s\S]*/, '') : ''
   const { to = [], cc = [], bcc = [] } = receivers
-  const people = [...to, ...cc, ...bcc]
+  const kindOf = kindsIn(book)
+  const addressee = addresseeOf(receivers, kindOf)
+  const everybody = [...to, ...cc, ...bcc]
+  const outside = everybody.filter((person) => kindOf(person) !== 'colleague')
+  const people = outside.length ? outside : everybody
   const texts = await Promise.all(
     people.map((person) => {
-      const addressee = mode === 'single' ? person : to.length === 1 && !bcc.length && to[0]
-      return fillFor(addressee ? knownOf(addressee, book) : {}, header.subject + ' ' + written)
+      const named = mode === 'single' ? person : addressee
+      return fillFor(named ? knownOf(named, book) : {}, header.subject + ' ' + written)
     }),
   )
   return {
