@@ -1,9 +1,9 @@
-/** What happens to purchase orders and quotations while other screens show them. */
+/** Tells open screens of changes to purchase orders and to suppliers' prices. */
 declare module '@/foundation/app/bus' {
   interface BusEvents {
-    /** One was written, changed or deleted. */
+    /** A purchase order was added or changed; `id` is 0 if one was deleted. */
     purchaseSaved: { id: number }
-    /** A supplier's price for a product; some services don't say whose. */
+    /** A supplier's price for a product was changed. */
     quotationSaved: void
   }
 }

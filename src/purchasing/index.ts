@@ -1,7 +1,6 @@
 import { useRootStore } from '@/foundation'
 import { lazy, lazyDialog } from '@/foundation/kit'
 
-/** What other areas use of purchase orders and suppliers. */
 export type {
   PurchaseLineQuery,
   PurchaseLineRow,
@@ -18,19 +17,25 @@ export { getWaiting, type WaitingQuery } from './editor/editor.api'
 export { supplierTypes } from './suppliers/supplierTypes'
 export { getPurchaseLines, getPurchaseNotes, getPurchases, getSuppliers } from './purchasing.api'
 
-/** Lets the user choose purchase orders: `v-model`; emits `pick` and stays open. `query` is the host's filter, edited in place. */
+/**
+ * A dialog for choosing purchase orders: `v-model`. Emits `pick` for each chosen order and stays open. `query` contains
+ * the first conditions; the dialog's filter changes this object.
+ */
 export const PurchasePicker = lazyDialog(() => import('./picker/PurchasePicker.vue'))
 
 /**
- * A supplier's name with suggestions: `v-model`, `v-model:id`, `query` with further conditions; emits `pick` with the
- * supplier. Only a choice gives an `id`; a name typed over takes it away.
+ * An input for a supplier's name, with suggestions: `v-model`, `v-model:id`, `query` with further conditions. Emits
+ * `pick` when a supplier is chosen. Only then, there is an `id`; typing another name sets it to 0.
  */
 export const SupplierInput = lazy(() => import('./suppliers/SupplierInput.vue'))
 
-/** How much a purchase line (`line`) buys; red where that is more than its sales order was waiting for. */
+/** The quantity of a purchase line (`line`), in red if it is more than its sales order needed. */
 export const BoughtQuantity = lazy(() => import('./detail/BoughtQuantity.vue'))
 
-/** "更新报价": a supplier's price for a product, `quotation`, out of the list that `read` gives; emits `saved` and `closed`. */
+/**
+ * "更新报价": changes a supplier's price for a product, `quotation`. `read` loads the supplier's prices again, to find
+ * changes of colleagues. Emits `saved` and `closed`.
+ */
 export const QuotationDialog = lazyDialog(() => import('./suppliers/QuotationDialog.vue'))
 
 export const openPurchase = (id: number, title = '采购单详情') =>

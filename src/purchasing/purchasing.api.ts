@@ -18,11 +18,11 @@ export const getPurchases = (query: PurchaseQuery) => $http.ask<Page<PurchaseRow
 export const getPurchaseLines = (query: PurchaseLineQuery) =>
   $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', query)
 
-/** All decisions on an order, also of former times. */
+/** All requests to approve a purchase order, with the decisions. */
 export const getApprovalsOf = (id: number) =>
   $http.getList<PurchaseApproval>('purchase/getApproveListbyPurchaseid' + queryText({ id }))
 
-/** `hasfile`: only those with a file. */
+/** `hasfile`: only notes with a file. */
 export const getPurchaseNotes = (id: number, filter?: { hasfile?: 1 }) =>
   $http.askList<PurchaseNote>('purchase/getCommentList', { id, ...filter })
 

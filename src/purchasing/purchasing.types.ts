@@ -3,21 +3,21 @@ import type { LineProduct } from '@/products'
 import type { SupplierType } from './suppliers/supplierTypes'
 
 /**
- * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it is
- * read. A listed row is both.
+ * Each record has two types: one for the stored fields, and one, called `…Figures`, for those that the service
+ * calculates for each answer. A row of a list has both.
  */
 
 /** A purchase order. */
 export interface Purchase {
   id?: number
-  /** Left empty, the service gives the number. */
+  /** Empty: the service chooses the number. */
   purchaseCode: string
   supplierid: number
   supplierCompanyName: string
   contactName: string
   contactPhone: string
   currency: string
-  /** Units of the base currency for one of this currency. */
+  /** The value of one unit of `currency` in the base currency. */
   exchangeRate: number
   paymentCname: string
   paymentEname: string
@@ -27,7 +27,7 @@ export interface Purchase {
   propay: number
   paymentDetail: string
   preQualitytestDate: string
-  /** Days ahead. */
+  /** The buyer is reminded so many days before `preQualitytestDate`. */
   preQualitytestDateRemind: number
   actQualitytestDate: string
   mark: string
@@ -40,16 +40,16 @@ export interface Purchase {
   approveState: number
   /** Unix seconds. */
   createTime: number
-  /** What finance has set for the payments, whatever the sums say: that they are settled, with what was open then. */
+  /** Finance has marked the order as paid or unpaid by hand. A number: as paid, when so many cents were still open. */
   payFinish?: boolean | number
 }
 
 export interface PurchaseFigures {
   createUsername: string
-  /** The sum of its costs. */
+  /** The sum of the costs besides the goods. */
   freight: number
   totalPrice: number
-  /** In lists what has been requested, in the detail and for the supplier what has been paid. */
+  /** In lists the requested amount; in the order's detail and in that of the supplier the paid one. */
   payMoney: number
   /** One text for each payment request. */
   paydigests: string[]
@@ -69,13 +69,13 @@ export interface PurchaseRow extends Purchase, PurchaseFigures {
   id: number
 }
 
-/** Other records call its id `purchaseproductid`. */
+/** A line of a purchase order. In other records, `purchaseproductid` is its id. */
 export interface PurchaseLine extends LineProduct {
   id?: number
   purchaseid: number
-  /** The order line that it is bought for; 0 for stock. */
+  /** The id of the sales order's line that the goods are for; 0 for stock. */
   offerProductid: number
-  /** A part of that order line's product. */
+  /** 1: the goods are a part of that line's product. */
   is_bom: 0 | 1
   supplierName: string
   count: number
@@ -87,27 +87,31 @@ export interface PurchaseLine extends LineProduct {
   /** When the goods are ready. */
   huohaoDate: string
   remark: string
-  /** What the order line was waiting for when this one was made, in sales units: their standard units and name. */
+  /** The quantity that the sales order's line needed when this line was added, in the unit of the sales order. */
   waitPurchaseCount: number
+  /** Standard units in one unit of the sales order. */
   xiaoshoubeishu: number
+  /** The name of that unit. */
   xiaoshouunit: string
 }
 
 export interface PurchaseLineFigures {
   fenxiangzongjia: number
-  /** All three in the line's unit; `shengyushuliang` is left. */
+  /** The dispatched quantity, in the line's unit like the next two. */
   dispatchCount: number
+  /** The quantity that was taken into stock. */
   batchCount: number
+  /** The quantity that is neither dispatched nor in stock. */
   shengyushuliang: number
   /** `progressStates` */
   dispatchState: 0 | 1 | 2
-  /** Of its newest arrival notice; empty without one. */
+  /** When the newest arrival notice was written; empty without one. */
   deliverynoticeCreateTime: string
   deliverynoticeDate: string
   qualityRequired: 0 | 1 | null
-  /** The newest result: passed or failed. */
+  /** The newest inspection. 1: passed, 0: failed. */
   qualityCheckState: 0 | 1 | null
-  /** Its goods may be dispatched or taken into stock. */
+  /** Whether the goods may be dispatched or taken into stock. */
   allowDelivery: boolean
   offer_id: number
   offer_number: string
@@ -115,7 +119,7 @@ export interface PurchaseLineFigures {
   supplierDigest: string
 }
 
-/** With what lists of lines show of their purchase order. */
+/** A row in lists of lines, with fields of its purchase order. */
 export interface PurchaseLineRow extends PurchaseLine, PurchaseLineFigures {
   id: number
   purchaseCode: string
@@ -130,55 +134,58 @@ export interface PurchaseLineRow extends PurchaseLine, PurchaseLineFigures {
   createTime: number
 }
 
-/** A line as the detail and the editor read it. */
+/** A line in the detail and in the editor of a purchase order. */
 export interface PurchaseLineDetail extends PurchaseLine, PurchaseLineFigures {
   id: number
   firstimg: string
-  /** What the order line sells, in its unit, and what it may cost: per standard unit, in the base currency. */
+  /** The quantity of the sales order's line, in its unit. */
   amount: number
+  /** The purchase price in the sales order: per standard unit, in the base currency. */
   offerPurchasePrice: number | null
   /** The product's standard price. */
   purchase: number | null
   purchaseCurrency: string
-  /** Its order has notes that buyers may read. */
+  /** The sales order has notes that buyers may read. */
   existOfferCommont: boolean
-  /** When asked for with `hasProductProfit`: what its order line earns at this price, as for a `PurchaseApproval`. */
+  /** Only with `hasProductProfit`: the profit of the sales order's line at this price, as in `PurchaseApproval`. */
   chanpinlirun?: number
   lirunlv?: number | null
-  /** When asked for with `withunit`; the standard unit comes first. */
+  /** Only with `withunit`; the standard unit comes first. */
   unitlist?: ProductUnits
 }
 
 export interface PurchaseDetail {
-  /** Here `payMoney` is what has been paid. */
+  /** `payMoney` is the paid amount here. */
   purchase: PurchaseRow & Partial<Pick<PurchaseApproval, 'lirun' | 'lirunlv'>>
   productlist: PurchaseLineDetail[]
   costlist: PurchaseCost[]
-  /** Who has to decide on it; nobody unless it waits. */
+  /** The user who has to approve the order; only while it waits for approval. */
   approveUserid?: number
 }
 
-/** One request for a decision on a purchase order. */
+/** A request to approve a purchase order, and the decision on it. */
 export interface PurchaseApproval extends Pick<
   PurchaseRow,
   'purchaseCode' | 'supplierCompanyName' | 'currency' | 'totalPrice' | 'paymentCname' | 'paymentEname'
 > {
   id: number
   purchaseid: number
-  /** Whose order it is. */
+  /** The buyer who has written the order. */
   purchaseUsername: string
   submitUsername: string
-  /** Unix seconds, as the next one; empty until it is decided. */
+  /** Unix seconds. */
   createTime: number
+  /** Unix seconds; empty before the decision. */
   approveTime: number | ''
   approveUsername: string
   /** `approvalStates` */
   approvestatus: number
   remark: string
-  /** What has changed since it was last decided on. */
+  /** The changes since the last decision. */
   digest: string
-  /** What the order's sales lines earn at these prices: in the base currency, and in percent of what they sell for. */
+  /** The profit of the sales orders at these purchase prices, in the base currency. */
   lirun: number
+  /** The profit in percent of the sales price. */
   lirunlv: number | null
 }
 
@@ -200,10 +207,10 @@ export interface PurchaseNote {
   createTime: number
 }
 
-/** What a product can be counted in. */
+/** The units of a product. `beishu`: standard units in one of them. */
 type ProductUnits = { id?: number; cname: string; ename: string; beishu: number }[]
 
-/** The last purchase of a product: the price per unit of that time, which held so many standard units. */
+/** The last purchase of a product. The price is for a unit of `lastPurchasebeishu` standard units. */
 export interface LastPurchase {
   lastPurchasePrice: number | null
   lastPurchaseCurrency: string
@@ -212,34 +219,36 @@ export interface LastPurchase {
   lastPurchasebeishu: number
 }
 
-/** An order line that still has to be bought, wholly or in part. */
+/** A sales order's line whose goods still have to be bought, wholly or in part. */
 export interface WaitingLine extends LastPurchase, Omit<LineProduct, 'beishu'> {
   offer_id: number
   offer_number: string
   gmt_create: string
   offerProductid: number
   is_bom: 0 | 1
-  /** What the order's customer has paid, in percent. */
+  /** How much of the order the customer has paid, in percent. */
   receivePercent: number
   supplierDigest: string
   supplierNames: string
   supplierName: string
-  /** The sales unit, and its standard units. */
+  /** The sold quantity. */
   amount: number
+  /** The unit in which the order sells. */
   unit: string
+  /** Standard units in one `unit`. */
   xiaoshoubeishu: number
   unitlist: ProductUnits
   purchaseCount: number
-  /** In stock. */
+  /** The quantity in stock. */
   allBatchNum: number
-  /** One text for each of its shipment lines that isn't dispatched. */
+  /** A text for each shipment line of these goods that isn't dispatched. */
   waybillDigest: string[]
   /** Days. */
   delivery: number
   purchaseRemark: string
   mark: string
   offerUsername: string
-  /** Per standard unit, in the base currency. */
+  /** The purchase price in the order: per standard unit, in the base currency. */
   offerPurchasePrice: number | null
   /** The product's standard price. */
   purchase: number | null
@@ -247,7 +256,7 @@ export interface WaitingLine extends LastPurchase, Omit<LineProduct, 'beishu'> {
   vatrate: number
 }
 
-/** What purchases and their lines are both asked for; an absent or empty condition doesn't filter. */
+/** Conditions for purchase orders and for their lines. An absent or empty condition doesn't filter. */
 export interface CommonQuery {
   index?: number
   size?: number
@@ -270,11 +279,11 @@ export interface PurchaseQuery extends CommonQuery {
   /** Joined by ",". */
   ids?: string
   productKeyword?: string
-  /** Both spellings are in use. */
   payStates?: number[]
+  /** The same as `payStates`. */
   payState?: number[]
   inspection?: '0' | '1' | ''
-  /** 3: needs no invoice. */
+  /** `progressStates`, or 3 for orders that need no invoice. */
   invoiceState?: number | ''
   hasFile?: boolean
   showPayDigest?: 1
@@ -286,9 +295,9 @@ export interface PurchaseLineQuery extends CommonQuery {
   supplierCompanyName?: string
   product_id?: number
   hasbatchCount?: 1
-  /** "1": announced. */
+  /** "1": only lines with an arrival notice. */
   hasDeliveryNotice?: string
-  /** "1": may be dispatched or taken into stock. */
+  /** "1": only lines whose goods may be dispatched or taken into stock. */
   hasQualityCheck?: string
   withQualityCheck?: '1'
   hasProductProfit?: boolean
@@ -308,7 +317,7 @@ export interface DeliveryNoticeLine {
   id?: number
   deliverynoticeid: number
   purchaseproductid: number
-  /** Its goods wait for a passed check. */
+  /** 1: the goods have to pass an inspection before they are dispatched or taken into stock. */
   qualityRequired: 0 | 1
   remark: string
   inspectorid: number
@@ -322,7 +331,7 @@ export interface QualityCheck {
   filelist: (UploadResult & { id: number })[]
   user_id: number
   createTime: string
-  /** The notes of orders with which its files are shared. */
+  /** Ids of notes of sales orders that have copies of the files. */
   noteids?: number[]
 }
 
@@ -335,7 +344,7 @@ export interface QualityCheckLine {
   remark: string
 }
 
-/** A line of an arrival notice, with its notice, its purchase order and what the inspectors found. */
+/** A line of an arrival notice, with fields of the notice, of the purchase order and of the inspection. */
 export interface ArrivalRow extends Pick<
   PurchaseLineRow,
   | 'product_id'
@@ -358,14 +367,14 @@ export interface ArrivalRow extends Pick<
   qualityRequired: 0 | 1
   deliverynoticeproductRemark: string
   deliverynoticeCode: string
-  /** Of the goods' arrival. */
+  /** The day on which the goods arrive. */
   deliveryDate: string
   deliverynoticeRemark: string
   deliverynoticeUserName: string
   inspectorid: number | null
   inspectorName: string
   inspectorTime: string
-  /** The result, its record with the files, and who found it when; empty as long as there is none. */
+  /** The id of the inspection's result. This and all following fields are empty before the inspection. */
   id: number | null
   /** Passed or failed. */
   state: 0 | 1 | null
@@ -397,7 +406,7 @@ export interface Supplier {
   website: string
   address: string
   remark: string
-  /** What its invoices name. */
+  /** The issuer on the supplier's invoices; his tax number, address, bank, phone and account follow. */
   idrawer: string
   itaxpayerno: string
   iaddress: string
@@ -409,7 +418,7 @@ export interface Supplier {
 }
 
 export interface SupplierFigures {
-  /** Of its first contact. */
+  /** The name of the first contact; his phone number follows. */
   contactName: string
   contactPhone: string
   updateUser: string
@@ -422,7 +431,7 @@ export interface SupplierRow extends Supplier, SupplierFigures {
 export interface SupplierContact {
   id?: number
   supplierid: number
-  /** Ascending within the supplier. */
+  /** Contacts are sorted by this number. */
   place: number
   name: string
   email: string
@@ -475,7 +484,7 @@ export interface SupplierQuotation {
 }
 
 export interface SupplierQuotationFigures {
-  /** The supplier's name and kind. */
+  /** The supplier's name; his type follows. */
   companyName: string
   type: Supplier['type']
   cname: string
@@ -496,8 +505,8 @@ export interface SupplierQuery {
   size?: number
   keyword?: string
   type?: Supplier['type']
-  /** A type that is left out. */
+  /** Leaves out suppliers of this type. */
   notype?: Supplier['type']
-  /** Suppliers of these products. */
+  /** Only suppliers of these products. */
   productidList?: number[]
 }

@@ -1,6 +1,6 @@
 import { t } from '@/foundation'
 import { PurchaseApproveState } from '@/foundation/util'
 
-/** The approval of an order or of one request for it: its name, and the colour in which it is shown. */
+/** The name and the colour of a value of `approvalStates`. */
 export const approvalText = (state: unknown) => t(PurchaseApproveState.getLabel(Number(state)))
 export const approvalKind = (state: unknown) => ['warning', 'primary', 'success', 'danger'][Number(state)] ?? 'primary'

@@ -7,10 +7,10 @@ export interface ApprovalQuery extends PageQuery {
   approveState: number
 }
 
-/** What the user has to decide, or has decided. */
+/** Purchase orders that the user has to approve, or has decided on. */
 export const getApprovals = (query: ApprovalQuery) =>
   $http.ask<Page<PurchaseApproval>>('purchase/getApprovelist', query)
-/** The order with what it earns. */
+/** A purchase order with its profit. */
 export const getPurchaseWithProfit = (id: number) =>
   $http.get<PurchaseDetail>('purchase/getPurchaseDetail' + queryText({ hasProductProfit: 'yes', id }))
 

@@ -14,7 +14,7 @@ vi.mock('@/foundation/kit/forms/askText', () => ({ askText: vi.fn(async () => 'å
 
 const approvals = [1, 2].map((id) => ({ id, purchaseid: id, purchaseCode: `CG${id}`, approvestatus: 1 }))
 
-test('a refusal keeps its remark until it is taken, and leaves alone the order that was opened meanwhile', async () => {
+test('a failed refusal keeps its remark; a late answer leaves the order open that was opened meanwhile', async () => {
   const list = approvals as PurchaseApproval[]
   vi.mocked(getApprovals).mockResolvedValue({ kind: 'data', ok: true, data: { list, total: 2 } })
   vi.mocked(getPurchaseWithProfit).mockImplementation(async (id) => {

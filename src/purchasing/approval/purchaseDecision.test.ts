@@ -7,7 +7,7 @@ import ApprovalList from './ApprovalList.vue'
 
 useOwnService()
 
-test('an order that was changed while it lay open is shown anew before anybody decides on it, and can be then', async () => {
+test('an order that was changed while it was open is shown again before the user can decide on it', async () => {
   await openScreen(ApprovalList, { as: 'admin' })
   const { purchaseCode, purchaseid } = (await getApprovals({ index: 1, size: 10, approveState: 1 })).data!.list[0]
   await press(purchaseCode)

@@ -9,10 +9,10 @@ export const getPurchaseDetail = (id: number) =>
 export const deletePurchase = (id: number) => $http.do('purchase/delPurchase' + queryText({ id }))
 
 export const setLabels = (id: number, label: string) => $http.post('purchase/editLabel', { id, label })
-/** Takes over what the supplier is called now, and answers with it. */
+/** Puts the supplier's current name into the order. The answer is this name. */
 export const updateSupplierName = (id: number) => $http.do<string>('purchase/updateSupplierName' + queryText({ id }))
 
-/** When the goods of a line are ready; the answer is for the user. */
+/** Sets the day on which the goods of a line are ready. The answer is a message for the user. */
 export const setReadyDate = (id: number, date: string) => $http.post<string>('purchase/updateHuohaoDate', { date, id })
 export const setAllReadyDates = (id: number, date: string) => $http.post('purchase/updateAllHuohaoDate', { id, date })
 
@@ -21,14 +21,14 @@ export const getChanges = (id: number) =>
     'purchase/getChangeRecord' + queryText({ id }),
   )
 
-/** The documents become notes of the order. */
+/** Makes documents and adds them to the order's notes. */
 export const makeDocuments = (id: number, head: Head, templist: DocTemplate[]) =>
   $http.ask('purchase/exportPurchse', { head, id, templist })
 
 export const saveNote = (note: PurchaseNote) => $http.post<PurchaseNote>('purchase/addComment', note)
 export const deleteNote = (note: PurchaseNote) => $http.post('purchase/delComment', note)
 
-/** What one payment request pays for the order. */
+/** The part of a payment request that is for a certain order. */
 export interface OrderPayment {
   payapplyid: number
   payCode: string
@@ -43,7 +43,7 @@ export interface OrderPayment {
   supplierCompanyName: string
   remark: string
 }
-/** For the goods, and for the order's other costs. */
+/** `list`: payments for the goods. `list2`: payments for the order's other costs. */
 export const getPayments = (id: number) =>
   $http.get<{ list: OrderPayment[]; list2: OrderPayment[] }>(
     'payapply/getPayapplyTargetbyPurchaseid' + queryText({ id }),
@@ -51,6 +51,6 @@ export const getPayments = (id: number) =>
 export const setSettled = (id: number, settled: boolean) =>
   $http.do(`purchase/${settled ? 'setPaymentFinish' : 'setPaymentUnfinish'}` + queryText({ id }))
 
-/** What of the order's goods was taken into stock. */
+/** The order's goods that were taken into stock. */
 export const getStocked = (query: { purchaseid: number; size: number }) =>
   $http.ask<Page<StockMoveRow>>('ware/getProstockLog', query)

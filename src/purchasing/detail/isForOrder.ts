@@ -1,5 +1,7 @@
 import type { PurchaseLine } from '../purchasing.types'
 
-/** Whether a line is bought for a sales order: lists needn't say for which one, but what it was waiting for. */
+/**
+ * Whether a line is for a sales order. In lists, some services leave `offerProductid` out, but not `waitPurchaseCount`.
+ */
 export const isForOrder = ({ offerProductid, waitPurchaseCount }: PurchaseLine) =>
   waitPurchaseCount != null && !!(offerProductid ?? waitPurchaseCount)

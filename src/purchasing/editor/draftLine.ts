@@ -7,21 +7,21 @@ const { numAddArr, numDiv, numMul } = utils
 
 type Typed = 'count' | 'price' | 'vatrate'
 
-/** A line that is being written, with what the price sources say about its product. */
+/** A line in the editor, with known prices of its product. */
 export type DraftLine = Partial<Omit<PurchaseLineDetail, Typed>> &
   Partial<Record<Typed, Numeric>> &
   Partial<LastPurchase> & { supplierPurchasePrice?: number | null }
 export type DraftCost = Partial<Omit<PurchaseCost, 'money'>> & { money?: Numeric }
 
-/** In the unit that the order line sells. */
-export const waitsFor = ({ amount, purchaseCount }: WaitingLine) => numAddArr([amount, -purchaseCount])
+/** The quantity that still has to be bought for a sales order's line, in its unit. */
+const neededBy = ({ amount, purchaseCount }: WaitingLine) => numAddArr([amount, -purchaseCount])
 
-/** The line that buys what an order line still waits for, in the unit that it sells. */
-export function lineFor(order: WaitingLine): DraftLine {
+/** A purchase line for the quantity that a sales order's line still needs. */
+export function lineForOrder(order: WaitingLine): DraftLine {
   const { unitlist = [], unit: xiaoshouunit, purchaseRemark: remark } = order
   const beishu = Number(order.xiaoshoubeishu) || 1
-  const unit = unitlist.find((one) => Number(one.beishu) === beishu)
-  const waits = waitsFor(order)
+  const unit = unitlist.find((unit) => Number(unit.beishu) === beishu)
+  const needed = neededBy(order)
   return {
     ...order,
     id: undefined,
@@ -32,37 +32,40 @@ export function lineFor(order: WaitingLine): DraftLine {
     remark,
     is_bom: 0,
     ...(unit && { unitCname: unit.cname, unitEname: unit.ename }),
-    count: waits,
-    waitPurchaseCount: waits,
+    count: needed,
+    waitPurchaseCount: needed,
     price: null,
     deliveryDate: '',
     huohaoDate: '',
   }
 }
 
-/** The line that buys a part of an order line's product; it waits for so many standard units. */
-export function partFor(order: WaitingLine, product: PickedProduct, remaining: number): DraftLine {
+/** A purchase line for a part of a kit that a sales order sells. `needed`: the quantity, in standard units. */
+export function lineForPart(order: WaitingLine, product: PickedProduct, needed: number): DraftLine {
   const { unitCname: cname, unitEname: ename } = product
   return {
-    ...lineFor(order),
+    ...lineForOrder(order),
     ...goodsOf(product),
     unitlist: [{ cname, ename, beishu: 1 }],
     xiaoshoubeishu: 1,
     xiaoshouunit: cname,
-    count: remaining,
-    waitPurchaseCount: remaining,
+    count: needed,
+    waitPurchaseCount: needed,
     is_bom: 1,
     offerPurchasePrice: null,
   }
 }
 
-/** A line for stock. */
-export const lineOf = (product: PickedProduct): DraftLine => ({ ...goodsOf(product), offerProductid: 0, is_bom: 0 })
+export const lineForStock = (product: PickedProduct): DraftLine => ({
+  ...goodsOf(product),
+  offerProductid: 0,
+  is_bom: 0,
+})
 
 export const soldUnit = ({ unitlist = [], xiaoshouunit: cname }: DraftLine) =>
   nameOf(unitlist.find((unit) => unit.cname === cname) ?? { cname })
 
-/** In another unit, a line for an order buys again what the order waits for. */
+/** Changes the unit of a line. If it is for a sales order, its quantity becomes again what the order needs. */
 export function changeUnit(line: DraftLine, name: string) {
   const { ename, beishu } = line.unitlist!.find(({ cname }) => cname === name)!
   Object.assign(line, { unitCname: name, unitEname: ename, beishu })
@@ -83,7 +86,7 @@ export const sentLines = (lines: readonly DraftLine[]) =>
 
 const missing = (value: Numeric) => value === undefined || value === null || value === '' || isNaN(Number(value))
 
-/** What the first line that can't be saved lacks, and in which field. */
+/** The first line that can't be saved, with the field that is wrong and a message. */
 export function lineFault(lines: readonly DraftLine[]) {
   for (const [line, { count, price, deliveryDate }] of lines.entries()) {
     if (missing(count)) return { line, field: '数量', text: '请输入数量' }

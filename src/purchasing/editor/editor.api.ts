@@ -5,11 +5,11 @@ import type { LastPurchase, PurchaseDetail, PurchaseNote, PurchaseRow, WaitingLi
 import type { DraftCost, sentLines } from './draftLine'
 
 type TypedNumbers = 'exchangeRate' | 'payday' | 'propay' | 'preQualitytestDateRemind'
-/** The head of a purchase order that is being written; a stored one has its figures too. */
+/** A purchase order in the editor, without its lines. A stored one also has its figures. */
 export type PurchaseForm = Partial<Omit<PurchaseRow, TypedNumbers>> &
   Partial<Record<TypedNumbers, Numeric>> & { productPrice?: number }
 
-/** What the editor offers for choice. */
+/** The lists from which the user chooses in the editor. */
 export interface PurchaseStart {
   approveUser: { approveUserList: { id: number; cname: string; approveName: string }[]; approveUserid: number }
   fahuolist: OrgShipper[]
@@ -33,12 +33,12 @@ export interface PurchaseSave {
   costlist: DraftCost[]
   approveUserid: number
   isDraft: boolean
-  /** Of a new order only. */
+  /** Only for new orders. */
   commentlist?: PurchaseNote[]
 }
 export const savePurchase = (content: PurchaseSave) => $http.post<{ id: number }>('purchase/save', content)
 
-/** Conditions for order lines that wait to be bought. */
+/** Conditions for lines of sales orders whose goods still have to be bought. */
 export interface WaitingQuery {
   offer_number?: string
   companyName?: string
@@ -57,7 +57,7 @@ export const getLastPurchases = (productIds: number[]) =>
 export const getLastOrder = (supplierid: number) =>
   $http.askList<PurchaseRow>('purchase/getList', { size: 1, supplierid })
 
-/** An earlier line with the same product. */
+/** An earlier purchase of the product. */
 export interface BoughtBefore {
   purchaseCode: string
   supplierCompanyName: string

@@ -3,39 +3,39 @@ import type { DraftLine } from './draftLine'
 
 const { numDiv, numMul } = utils
 
-/** In what a purchase order counts. */
+/** The currency of a purchase order, and exchange rates. */
 export interface OrderCurrency {
   currency?: string
-  /** Units of the base currency for one of it. */
+  /** The value of one unit of `currency` in the base currency. */
   exchangeRate?: Numeric
   base: string
-  /** The same for the other currencies. */
+  /** The values of other currencies in the base currency. */
   rates: Record<string, number>
 }
 
-type Offer = [currency: string | undefined, price: Numeric]
+type SourcePrice = [currency: string | undefined, price: Numeric]
 interface Source {
   name: string
-  /** What a line is offered, as it was said; nothing without a price. */
-  offer(line: DraftLine, order: OrderCurrency): Offer
-  /** The same for the unit of the line, in the order's currency. */
+  /** The price as the source has it, in the source's currency and unit. */
+  original(line: DraftLine, order: OrderCurrency): SourcePrice
+  /** The price in the order's currency, for the unit of the line. */
   price(line: DraftLine, order: OrderCurrency): number
 }
 
 const rateOf = ({ exchangeRate }: OrderCurrency) => Number(exchangeRate) || 1
 
-/** A price per standard unit, in the currency of the product's standard price. */
+/** Converts a price that is per standard unit, and in the currency of the product's standard price. */
 function perUnit(price: Numeric, { purchaseCurrency = '', beishu }: DraftLine, order: OrderCurrency) {
   if (purchaseCurrency === order.currency) return numMul([price, beishu])
   return numMul([numDiv(numMul([price, order.rates[purchaseCurrency] ?? 1]), rateOf(order), 4), beishu])
 }
 
-/** Each rounds at a step of its own. */
+/** The sources differ in the step at which they round. */
 export const priceSources = {
   shangci: {
     name: '上次',
-    // Without its unit the price says nothing.
-    offer: ({ lastPurchaseCurrency, lastPurchasePrice, lastPurchasebeishu }) => [
+    // Without the size of its unit, the price is useless.
+    original: ({ lastPurchaseCurrency, lastPurchasePrice, lastPurchasebeishu }) => [
       lastPurchaseCurrency,
       Number(lastPurchasebeishu) ? lastPurchasePrice : null,
     ],
@@ -49,17 +49,17 @@ export const priceSources = {
   },
   biaozhun: {
     name: '标准',
-    offer: ({ purchaseCurrency, purchase }) => [purchaseCurrency, purchase],
+    original: ({ purchaseCurrency, purchase }) => [purchaseCurrency, purchase],
     price: (line, order) => perUnit(line.purchase, line, order),
   },
   gongyingshang: {
     name: '供应商报价',
-    offer: ({ purchaseCurrency, supplierPurchasePrice }) => [purchaseCurrency, supplierPurchasePrice],
+    original: ({ purchaseCurrency, supplierPurchasePrice }) => [purchaseCurrency, supplierPurchasePrice],
     price: (line, order) => perUnit(line.supplierPurchasePrice, line, order),
   },
   dingdan: {
     name: '订单采购价',
-    offer: ({ offerPurchasePrice }, { base }) => [base, offerPurchasePrice],
+    original: ({ offerPurchasePrice }, { base }) => [base, offerPurchasePrice],
     price({ offerPurchasePrice, beishu }, order) {
       const price = order.base === order.currency ? offerPurchasePrice : numDiv(offerPurchasePrice, rateOf(order), 4)
       return numMul([price, beishu])
@@ -69,8 +69,8 @@ export const priceSources = {
 
 export type PriceSource = keyof typeof priceSources
 
-/** The price that a source has for a line, if it has one. */
+/** The price of a source for a line, in the order's currency; undefined if the source has none. */
 export function priceFrom(source: PriceSource, line: DraftLine, order: OrderCurrency): number | undefined {
-  const { offer, price }: Source = priceSources[source]
-  return Number(offer(line, order)[1]) ? price(line, order) : undefined
+  const { original, price }: Source = priceSources[source]
+  return Number(original(line, order)[1]) ? price(line, order) : undefined
 }

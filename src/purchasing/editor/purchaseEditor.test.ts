@@ -5,7 +5,7 @@ import PurchaseEditor from './PurchaseEditor.vue'
 
 useOwnService()
 
-test('a saved order goes on with the lines as they are stored', async () => {
+test('after saving, the editor shows the stored lines', async () => {
   const page = await openScreen(PurchaseEditor, { as: 'buyer', query: { from: 'purchasedetail', cmd: 'edit', id: 1 } })
   const codes = () => page.findAll('tbody .link').map((link) => link.text())
   const lines = codes()
@@ -16,7 +16,7 @@ test('a saved order goes on with the lines as they are stored', async () => {
   expect(page.findAll('input').map(({ element }) => element.value)).toContain('77')
 })
 
-test('an order isn’t stored with the former supplier while the name of another one stands in its field', async () => {
+test('an order isn’t saved while another supplier’s name is typed but not chosen', async () => {
   const open = () => openScreen(PurchaseEditor, { as: 'buyer', query: { from: 'purchasedetail', cmd: 'edit', id: 1 } })
   const page = await open()
   await fill('采购单号', 'RENAMED')

@@ -57,7 +57,7 @@ const waiting = {
   ],
 } as unknown as WaitingLine
 
-test('buys what an order line still waits for, once, in any unit, at the price of whoever delivers it', async () => {
+test('adds the quantity that a sales order still needs, once, in any unit, at the supplier’s price', async () => {
   const draft = begin()
   draft.addOrderLines([waiting])
   draft.addOrderLines([waiting])
@@ -79,7 +79,7 @@ test('buys what an order line still waits for, once, in any unit, at the price o
   draft.takePrice('gongyingshang', draft.lines.rows)
   expect(line.price).toBe(240)
 
-  // He asks for more since.
+  // The supplier's price has risen.
   vi.mocked(getQuotations).mockImplementation(() => reply([{ productid: 3, price: 25 }]))
   emitBusEvent('quotationSaved')
   await flushPromises()
@@ -87,7 +87,7 @@ test('buys what an order line still waits for, once, in any unit, at the price o
   expect(line.price).toBe(300)
 })
 
-test('what a former supplier says comes too late', async () => {
+test('late answers about a former supplier are ignored', async () => {
   const draft = begin()
   draft.addOrderLines([waiting])
   const late: (() => void)[] = []
@@ -154,21 +154,21 @@ test('a kit is split into the parts that are still needed, each once', async () 
   expect(draft.lines.rows.map(({ waitPurchaseCount }) => waitPurchaseCount)).toEqual([6, 0, 4])
 })
 
-test('what a colleague has bought meanwhile isn’t bought again unseen', async () => {
+test('the user is warned if a colleague has bought the goods meanwhile', async () => {
   const draft = begin()
   draft.addOrderLines([waiting, { ...waiting, offerProductid: 51 }])
-  // Nothing is left of the second one.
+  // The second line needs nothing any more.
   vi.mocked(getWaiting).mockImplementation(() => reply([{ ...waiting, purchaseCount: 9 }]))
   expect(await draft.renewWaiting()).toEqual(['保温瓶 × 1 箱', '保温瓶 × 0 箱'])
   expect(await draft.renewWaiting()).toEqual([])
-  // The order sells as many pallets by now.
+  // The unit of the sales order was changed to pallets.
   vi.mocked(getWaiting).mockImplementation(() =>
     reply([{ ...waiting, purchaseCount: 9, unit: '托盘', xiaoshoubeishu: 12 }]),
   )
   expect(await draft.renewWaiting()).toHaveLength(1)
   expect(draft.lines.rows[0]).toMatchObject({ waitPurchaseCount: 1, xiaoshouunit: '托盘', xiaoshoubeishu: 12 })
 
-  // A draft that was kept for a while.
+  // A stored order: only if it is still a draft, the quantities are checked.
   const line = { ...waiting, id: 7, waitPurchaseCount: 6 }
   const keep = (approveState: number) =>
     draft.put({
@@ -180,7 +180,7 @@ test('what a colleague has bought meanwhile isn’t bought again unseen', async 
   expect(await draft.renewWaiting()).toEqual([])
   keep(0)
   expect(await draft.renewWaiting()).toHaveLength(1)
-  // What was approved before a change was refused is still bought.
+  // A refused change doesn't undo the purchase if the order was approved before.
   const decided = (...states: number[]) => reply(states.map((approvestatus) => ({ approvestatus })))
   vi.mocked(getApprovalsOf).mockImplementation(() => decided(3, 2))
   keep(3)

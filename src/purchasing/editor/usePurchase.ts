@@ -7,11 +7,11 @@ import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import '../bus'
 import { getApprovalsOf, getQuotations, getSupplier } from '../purchasing.api'
 import type { LastPurchase, PurchaseDetail, PurchaseNote, SupplierContact, WaitingLine } from '../purchasing.types'
-import { lineFor, lineOf, partFor, soldUnit, type DraftCost, type DraftLine } from './draftLine'
+import { lineForOrder, lineForStock, lineForPart, soldUnit, type DraftCost, type DraftLine } from './draftLine'
 import { getLastOrder, getLastPurchases, getWaiting, type PurchaseForm, type PurchaseStart } from './editor.api'
 import { priceFrom, type OrderCurrency, type PriceSource } from './priceSources'
 
-/** The purchase order that the editor's parts write together. */
+/** The purchase order in the editor; all components of the editor work with it. */
 export function usePurchase() {
   const start = shallowRef<PurchaseStart>()
   const purchase = ref<PurchaseForm>({})
@@ -35,9 +35,9 @@ export function usePurchase() {
     void readSupplier()
   }
 
-  // ---- The supplier, whose answers never meet his successor's order
+  // ---- The supplier. Answers that come after another one was chosen are dropped.
   const contacts = shallowRef<SupplierContact[]>([])
-  /** What he asks for a product, per standard unit. */
+  /** The supplier's prices per standard unit, by the product's id. */
   const quotations = reactive(new Map<number, number | null>())
   const needed = useReadsBeforeSubmit()
 
@@ -76,17 +76,17 @@ export function usePurchase() {
   }
 
   // ---- Prices
-  /** What was last paid for a product. */
+  /** The last purchases, by the product's id. */
   const lastPurchases = reactive(new Map<number, LastPurchase>())
 
-  async function readLastPurchases(of: readonly DraftLine[]) {
-    const ids = new Set(of.map(({ product_id }) => product_id!))
+  async function readLastPurchases(added: readonly DraftLine[]) {
+    const ids = new Set(added.map(({ product_id }) => product_id!))
     const unknown = [...ids].filter((id) => !lastPurchases.has(id))
     const reply = unknown.length ? await toastOnError(needed(Symbol(), getLastPurchases(unknown))) : undefined
     for (const { productId, ...last } of reply?.data ?? []) lastPurchases.set(productId, last)
   }
 
-  /** A line with what is known about its product's prices by now. */
+  /** A line with the known prices of its product. */
   const priced = (line: DraftLine): DraftLine => ({
     ...line,
     ...lastPurchases.get(line.product_id!),
@@ -94,7 +94,7 @@ export function usePurchase() {
   })
 
   // ---- Lines
-  /** Order lines that were chosen, whatever became of them here. */
+  /** Ids of sales orders' lines that were chosen, also if their purchase lines have been removed again. */
   const taken = reactive(new Set<number>())
   const has = ({ offerProductid, is_bom, product_id }: DraftLine) =>
     lines.rows.some(
@@ -102,25 +102,26 @@ export function usePurchase() {
         line.offerProductid === offerProductid &&
         (is_bom ? !!line.is_bom && line.product_id === product_id : !line.is_bom),
     )
-  /** Order lines in the order in which they came: the last one says the mark, as long as it is there. */
-  let marking: WaitingLine[] = []
+  /** The chosen lines of sales orders. The shipping mark is that of the last one whose purchase line still exists. */
+  let chosenOrders: WaitingLine[] = []
   const byOrder = useAutofill()
   function append(added: DraftLine[]) {
     for (const line of added) lines.add(line)
     void readLastPurchases(added)
   }
 
+  /** Adds the parts of a kit that a sales order still needs. */
   async function splitOrderLine(order: WaitingLine) {
     const { offerProductid } = order
-    const before = taken.has(offerProductid)
+    const wasTaken = taken.has(offerProductid)
     taken.add(offerProductid)
     const parts = (await toastOnError(needed(Symbol(), partsOf(order)))) ?? []
     const added = parts.filter((part) => !has(part))
-    if (!added.length && !before) taken.delete(offerProductid)
+    if (!added.length && !wasTaken) taken.delete(offerProductid)
     append(added)
   }
 
-  /** The parts of an order line's product that still have to be bought; nothing if they aren't known. */
+  /** Purchase lines for the parts that a kit still needs; undefined if they can't be read. */
   async function partsOf(order: WaitingLine) {
     const { offer_id, offerProductid } = order
     const bill = await getOfferBom(offer_id, offerProductid)
@@ -137,7 +138,7 @@ export function usePurchase() {
       return remaining > 0 ? [{ remaining, product: products.data.list.find((product) => product.id === id) }] : []
     })
     if (!needed.every(({ product }) => product)) return $mMessage('获取数据失败', 'error')
-    return needed.map(({ product, remaining }) => partFor(order, product!, remaining))
+    return needed.map(({ product, remaining }) => lineForPart(order, product!, remaining))
   }
 
   return {
@@ -153,13 +154,13 @@ export function usePurchase() {
     taken,
     priced,
 
-    /** The approver that the user has chosen stays. */
+    /** Called with the editor's lists before a new order. Keeps the approver that the user has chosen. */
     begin(lists: PurchaseStart) {
       start.value = lists
       approveUserid.value ||= lists.approveUser.approveUserid
       clear()
     },
-    /** A new order to come keeps costs, labels and notes. */
+    /** Empties the form for the next order. Costs, labels and notes stay. */
     clear,
     put({ purchase: stored, productlist, costlist, approveUserid: approver }: PurchaseDetail) {
       purchase.value = stored
@@ -172,35 +173,38 @@ export function usePurchase() {
 
     changeSupplier,
 
-    /** The prices of the lines stay as they are. */
+    /** Sets the exchange rate of the chosen currency. The lines' prices stay. */
     takeRate,
     leaveRate: () => Number(purchase.value.exchangeRate) || takeRate(),
 
-    /** Lines without such a price keep theirs. */
-    takePrice(source: PriceSource, of: readonly DraftLine[]) {
-      for (const line of of) line.price = priceFrom(source, priced(line), order.value) ?? line.price
+    /** Sets the lines' prices to those of a source. Lines that have no price there keep theirs. */
+    takePrice(source: PriceSource, changed: readonly DraftLine[]) {
+      for (const line of changed) line.price = priceFrom(source, priced(line), order.value) ?? line.price
     },
 
     addOrderLines(orders: WaitingLine[]) {
       const added = orders.filter(({ offerProductid }) => !has({ offerProductid }))
       for (const { offerProductid } of orders) taken.add(offerProductid)
       if (added.length < orders.length) $mMessage('请勿重复选择订单产品', 'error')
-      marking = [...marking, ...added]
+      chosenOrders = [...chosenOrders, ...added]
       if (added.length) byOrder.autofill(purchase.value, { mark: added.at(-1)!.mark })
-      append(added.map(lineFor))
+      append(added.map(lineForOrder))
     },
 
     splitOrderLine,
 
     remove(line: DraftLine) {
       lines.remove(line)
-      marking = marking.filter((order) =>
+      chosenOrders = chosenOrders.filter((order) =>
         lines.rows.some(({ offerProductid }) => offerProductid === order.offerProductid),
       )
-      byOrder.fallBackTo(purchase.value, marking.length ? { mark: marking.at(-1)!.mark } : {})
+      byOrder.fallBackTo(purchase.value, chosenOrders.length ? { mark: chosenOrders.at(-1)!.mark } : {})
     },
 
-    /** Colleagues may have bought some of it since: reads what waits by now, and names the lines where that has changed. */
+    /**
+     * Reads again how much the sales orders need: colleagues may have bought some of it. Returns the lines that
+     * changed.
+     */
     async renewWaiting(): Promise<string[]> {
       const { id: purchaseid, approveState } = purchase.value
       const isOpen = isUnderWay(approveState!)
@@ -214,28 +218,28 @@ export function usePurchase() {
         offerProductids ? getWaiting({ offerProductids }) : undefined,
         ...kits.map(([offerProductid, order]) => getOfferBomPurchaseProgress(order, offerProductid)),
       ])
-      // Drafts have bought nothing yet, nor have refused orders, unless they were approved before.
-      const buys = approvals?.data?.some(({ approvestatus }) => Number(approvestatus) === approvalStates.passed)
-      const open = added.filter(({ id }) => !(buys && id))
-      const left = (line: DraftLine) => `${line.waitPurchaseCount} ${soldUnit(line)}`.trim()
-      return refreshRemaining(open, left, (line) => {
+      // Drafts and refused orders haven't bought their goods yet, unless they were approved before.
+      const hasBought = approvals?.data?.some(({ approvestatus }) => Number(approvestatus) === approvalStates.passed)
+      const open = added.filter(({ id }) => !(hasBought && id))
+      const remainingText = (line: DraftLine) => `${line.waitPurchaseCount} ${soldUnit(line)}`.trim()
+      return refreshRemaining(open, remainingText, (line) => {
         const { is_bom, offerProductid, product_id } = line
         if (is_bom) {
           const parts = bills[kits.findIndex(([kit]) => kit === offerProductid)].data
-          const part = parts?.find((one) => one.product_id === product_id)
+          const part = parts?.find((part) => part.product_id === product_id)
           if (parts) line.waitPurchaseCount = Number(part?.remaining_num ?? 0)
         } else if (waiting?.data) {
-          const order = waiting.data.find((one) => one.offerProductid === offerProductid)
+          const order = waiting.data.find((line) => line.offerProductid === offerProductid)
           if (!order) return void (line.waitPurchaseCount = 0)
-          // It may sell cartons instead of pieces by now.
-          const { waitPurchaseCount, xiaoshoubeishu, xiaoshouunit } = lineFor(order)
+          // The sales order's unit may have changed as well.
+          const { waitPurchaseCount, xiaoshoubeishu, xiaoshouunit } = lineForOrder(order)
           Object.assign(line, { waitPurchaseCount, xiaoshoubeishu, xiaoshouunit })
         }
       })
     },
 
     addProduct(product: PickedProduct) {
-      if (!lines.rows.some(({ product_id }) => product_id === product.id)) append([lineOf(product)])
+      if (!lines.rows.some(({ product_id }) => product_id === product.id)) append([lineForStock(product)])
     },
   }
 }

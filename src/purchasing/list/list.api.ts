@@ -24,11 +24,11 @@ export const saveExportSet = ({ id, ...chosen }: { id?: number }) =>
 
 export const setInspected = (ids: number[], date: string) =>
   $http.post('purchase/updateActQualitytestDate', { date, ids: ids.join(',') })
-/** With the number of days ahead on which the list reminds of it. */
+/** `preQualitytestDateRemind`: the list highlights the date from so many days before. */
 export const setExpectedInspection = (ids: number[], date: string, preQualitytestDateRemind: number) =>
   $http.post('purchase/updatePreQualitytestDate', { date, preQualitytestDateRemind, ids: ids.join(',') })
 
 export const getBuyers = () => getUsersWith({ includeRoles: roleCodes.buyer, isSub: 0 })
-/** The answer says how many have a new creator. */
+/** Gives the orders to another creator. The answer is their number. */
 export const transferPurchases = (ids: number[], activeuserid: number) =>
   $http.post<number>('purchase/transferCreateUsers', { targetids: ids.join(','), activeuserid })

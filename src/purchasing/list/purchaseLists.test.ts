@@ -26,10 +26,10 @@ vi.mock('../purchasing.api', async (original) => ({
 beforeEach(() => setActivePinia(createPinia()))
 const global = { plugins: [ElementPlus] }
 
-test('lines whose goods are still to come stay the condition of further pages, and of an export until the next search', async () => {
-  const asked: unknown[] = []
+test('the condition "not delivered" counts for further pages, and for exports until the next search', async () => {
+  const queries: unknown[] = []
   vi.mocked(getPurchaseLines).mockImplementation(async ({ index, fahuoState }) => {
-    asked.push([index, fahuoState])
+    queries.push([index, fahuoState])
     return { kind: 'data', ok: true, data: { list: [{ id: index } as never], total: 60 } }
   })
   const screen = mount(PurchaseLineList, { global })
@@ -40,7 +40,7 @@ test('lines whose goods are still to come stay the condition of further pages, a
   await flushPromises()
   await screen.find('[aria-label=下一页]').trigger('click')
   await flushPromises()
-  expect(asked).toEqual([[1, null], [1, [0, 1]], [2, [0, 1]]]) // prettier-ignore
+  expect(queries).toEqual([[1, null], [1, [0, 1]], [2, [0, 1]]]) // prettier-ignore
 
   await tick(false)
   await screen.findAll('button').find((button) => button.text() === '按条件导出')!.trigger('click') // prettier-ignore

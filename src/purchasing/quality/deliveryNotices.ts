@@ -3,43 +3,46 @@ import { confirmDelete, selectData, type Page } from '@/foundation/kit'
 import type { ArrivalRow, PurchaseLineDetail } from '../purchasing.types'
 import type { ArrivalQuery } from './quality.api'
 
-/** Arrival notices as an order's detail and the inspectors' list write them; each refuses in words of its own. */
+/** An arrival notice, as it is written and edited. */
 export interface Notice {
   data: { id?: number; code: string; deliveryDate: string; remark: string }
   productlist: NoticeLine[]
-  /** Of a stored one: the order that it belongs to. */
+  /** The number of the purchase order; only for stored notices. */
   purchaseCode?: string
 }
-type Shown = 'product_id' | 'productCname' | 'materialCode' | 'productType' | 'specification' | 'unitCname'
-/** A stored line has an `id`, one that is to be announced its `purchaseproductid`. */
-export interface NoticeLine extends Pick<ArrivalRow, Shown | 'unitEname' | 'count' | 'beishu' | 'qualityRequired'> {
+type ProductField = 'product_id' | 'productCname' | 'materialCode' | 'productType' | 'specification' | 'unitCname'
+/** A line of an arrival notice. Stored lines have an `id`, new ones a `purchaseproductid`. */
+export interface NoticeLine extends Pick<
+  ArrivalRow,
+  ProductField | 'unitEname' | 'count' | 'beishu' | 'qualityRequired'
+> {
   id?: number
   deliverynoticeid?: number
   purchaseproductid?: number
-  /** When the order promises it. */
+  /** The delivery date in the purchase order. */
   deliveryDate?: string
   remark: string
 }
 
-function goods(row: ArrivalRow | PurchaseLineDetail) {
+function productFields(row: ArrivalRow | PurchaseLineDetail) {
   const { product_id, productCname, materialCode, productType, specification } = row
   const { unitCname, unitEname, count, beishu } = row
   return { product_id, productCname, materialCode, productType, specification, unitCname, unitEname, count, beishu }
 }
 
-/** Announces whole lines of an order. */
-export const announced = (line: PurchaseLineDetail): NoticeLine => ({
-  ...goods(line),
+/** A new line of an arrival notice, for all goods of a purchase order's line. */
+export const newNoticeLine = (line: PurchaseLineDetail): NoticeLine => ({
+  ...productFields(line),
   purchaseproductid: line.id,
   deliveryDate: line.deliveryDate,
   qualityRequired: 1,
   remark: '',
 })
 
-/** The notice of these lines, which has to be the same one. */
-export function noticeOf(rows: ArrivalRow[], several: string): Notice | undefined {
+/** The notice of these rows. If they belong to several notices, shows `message` instead. */
+export function noticeOf(rows: ArrivalRow[], message: string): Notice | undefined {
   const [{ deliverynoticeid }] = rows
-  if (rows.some((row) => row.deliverynoticeid !== deliverynoticeid)) return void $mMessage(several, 'error')
+  if (rows.some((row) => row.deliverynoticeid !== deliverynoticeid)) return void $mMessage(message, 'error')
   return storedNotice(rows)
 }
 function storedNotice(rows: ArrivalRow[]): Notice {
@@ -49,7 +52,7 @@ function storedNotice(rows: ArrivalRow[]): Notice {
     data: { id, code, deliveryDate, remark },
     purchaseCode,
     productlist: rows.map((row) => ({
-      ...goods(row),
+      ...productFields(row),
       id: row.deliverynoticeproductid,
       deliverynoticeid: id,
       qualityRequired: row.qualityRequired,
@@ -58,14 +61,14 @@ function storedNotice(rows: ArrivalRow[]): Notice {
   }
 }
 
-/** The same lines as they are stored by now. */
+/** Reads a notice again, with the lines that it has here. */
 export const readNotice = ({ purchaseCode, productlist }: Notice) =>
   selectData(getArrivals({ purchaseCode, index: 1, size: 9999 }), ({ list }) => {
     const rows = productlist.flatMap(({ id }) => list.find((row) => row.deliverynoticeproductid === id) ?? [])
     return rows.length ? storedNotice(rows) : undefined
   })
 
-/** True once they are gone. */
+/** Deletes lines of arrival notices, after asking. False if they weren't deleted. */
 export async function deleteArrivals(rows: ArrivalRow[]): Promise<boolean> {
   const inspected = rows.some(({ qualitycheckid }) => qualitycheckid)
   if (inspected) $mMessage('选择的产品必须不存在质检结果后才能执行删除操作', 'error')

@@ -2,7 +2,7 @@ import { $http, roleCodes } from '@/foundation'
 import { getUsersWith, type PageQuery, type UploadResult } from '@/foundation/kit'
 import type { ArrivalRow } from '../purchasing.types'
 
-/** "" stands for any. */
+/** Conditions for lines of arrival notices; "" doesn't filter. */
 export interface ArrivalQuery extends PageQuery {
   code?: string
   deliveryNoticeCode?: string
@@ -12,9 +12,9 @@ export interface ArrivalQuery extends PageQuery {
   qualityCheckState: string
 }
 
-/** A file of the report; a new one may go to the notes of the sales orders too. */
+/** A file of an inspection. `share2order`: a new file is also copied to the notes of the sales orders. */
 export type ReportFile = UploadResult & { id?: number; share2order?: boolean }
-/** An inspected line; the result stands open at first. */
+/** A line of an inspection. `state` is missing until the inspector has chosen a result. */
 export type CheckedLine = Partial<Omit<ArrivalRow, 'state'>> &
   Pick<ArrivalRow, 'deliverynoticeproductid' | 'productCname' | 'qualityRequired' | 'count' | 'remark'> & {
     state?: 0 | 1

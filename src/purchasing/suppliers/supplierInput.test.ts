@@ -10,11 +10,11 @@ import SupplierInput from './SupplierInput.vue'
 
 vi.mock('../purchasing.api')
 
-test('Enter before the list is there takes the only supplier that fits the text; of several, the user sees them first', async () => {
+test('Enter before the suggestions are there chooses the supplier if only one fits the text; several are shown first', async () => {
   vi.useFakeTimers()
   vi.mocked(getSuppliers).mockImplementation(async ({ keyword }) => {
-    const one = { id: keyword === '永康' ? 1 : 2, companyName: `${keyword}公司` } as SupplierRow
-    const list = keyword === '宁波' ? [one, { ...one, id: 3 }] : [one]
+    const supplier = { id: keyword === '永康' ? 1 : 2, companyName: `${keyword}公司` } as SupplierRow
+    const list = keyword === '宁波' ? [supplier, { ...supplier, id: 3 }] : [supplier]
     return { kind: 'data', ok: true, data: { list, total: list.length } }
   })
   const field = mount(SupplierInput, {
@@ -26,7 +26,7 @@ test('Enter before the list is there takes the only supplier that fits the text;
     await vi.advanceTimersByTimeAsync(600)
     await flushPromises()
   }
-  // Coming near builds the field that suggests.
+  // The input with suggestions replaces a plain one when the field gets the focus.
   await field.find('input').trigger('focus')
   const input = field.find('input')
   await input.setValue('永康')
@@ -47,7 +47,7 @@ test('Enter before the list is there takes the only supplier that fits the text;
   vi.useRealTimers()
 })
 
-test('whoever stores the form right after Enter stores the supplier that it takes', async () => {
+test('a form that is saved right after Enter waits until the supplier is chosen', async () => {
   const supplier = { id: 2, companyName: '永康恒沃公司' } as SupplierRow
   let answer!: () => void
   const found = { kind: 'data' as const, ok: true as const, data: { list: [supplier], total: 1 } }
@@ -86,7 +86,7 @@ test.each([
   ['恒沃', 'click', 'left 恒沃'],
   ['永康恒沃', 'click', 'picked 1'],
   ['无此厂', 'Tab', 'left 无此厂'],
-])('"%s", left by a %s: %s', async (text, way, expected) => {
+])('"%s", left with %s: %s', async (text, way, expected) => {
   const suppliers = ['永康恒沃', '永康恒沃杯业', '永康拓野'].map((companyName, id) => ({ id: id + 1, companyName }))
   const fits = { 恒沃: suppliers.slice(0, 1), 永康恒沃: suppliers.slice(0, 2), 永康: suppliers }[text] ?? []
   const found = { kind: 'data' as const, ok: true as const, data: { list: fits as SupplierRow[], total: fits.length } }

@@ -20,7 +20,7 @@ export type ChinaArea = { label: string; children?: ChinaArea[] }
 export const getChinaArea = () => $http.getList<ChinaArea>('setting/getChinaArea')
 export const getLevels = () => $http.getList<string>('supplier/getLevel')
 
-/** "ok", or why the name can't be taken. */
+/** "ok", or the reason why the name can't be used. */
 export const checkSupplierName = (id: number, name: string) =>
   $http.ask<string>('supplier/checkSupplierName', { id, name })
 export const addSupplier = (supplier: SupplierForm, contacts: ContactForm[]) =>
@@ -34,7 +34,7 @@ export const getSupplierChanges = (id: number) =>
     'supplier/getChangeRecord' + queryText({ id }),
   )
 
-// ---- Its notes and accounts
+// ---- Notes and accounts
 export const getSupplierNotes = (id: number) =>
   $http.getList<SupplierNote>('supplier/getSupplierComments' + queryText({ id }))
 export const saveSupplierNote = (note: {
@@ -50,7 +50,7 @@ export const getAccounts = (supplierid: number) =>
 export const saveAccount = (account: SupplierAccount) => $http.post<SupplierAccount>('Supplier/addAccount', account)
 export const deleteAccount = (id: number) => $http.do('Supplier/delAccount' + queryText({ id }))
 
-// ---- What it is owed
+// ---- Payments
 export interface PaymentFigures {
   duePay: number
   requested: number
@@ -61,7 +61,7 @@ export const getDueOrders = (id: number) => $http.getList<PurchaseRow>('supplier
 export const getPaymentRequests = (id: number, payed: boolean) =>
   $http.getList<PaymentRequestRow>(`supplier/${payed ? 'payedList' : 'requestedList'}` + queryText({ id }))
 
-// ---- Its products
+// ---- Products
 export const linkProduct = (id: number, productid: number) => $http.post('SupplierProduct/add', { id, productid })
 export const unlinkProduct = (id: number) => $http.do('SupplierProduct/del' + queryText({ id }))
 export const getBoughtProducts = (supplierid: number) =>
