@@ -27,11 +27,11 @@ for (const file of [page, service].flatMap(englishFiles)) {
 const pageTexts = englishTable(page)
 const serviceTexts = { ...pageTexts, ...englishTable(service) }
 
-/** A note that no text has is a slip of the pen. */
+/** The note of a text, as in "全部##state". A note that no English text has is a typing error. */
 const noteOf = (text: string) => /##[a-z]+$/.exec(text)?.[0] ?? ''
 const notes = new Set(Object.keys(serviceTexts).map(noteOf))
 
-/** Types, names of files, what is only compared, and what only the log or a developer reads, need no English. */
+/** Whether no user reads the text: types, file names, compared values, and messages for the log or developers. */
 const isUnseen = (node: ts.Node, { parent } = node): boolean =>
   /\.xlsx'$/.test(node.getText()) ||
   ts.isLiteralTypeNode(parent) ||
@@ -42,7 +42,7 @@ const isUnseen = (node: ts.Node, { parent } = node): boolean =>
 function checkCode(code: string, where: string, english = pageTexts) {
   const file = ts.createSourceFile('code.ts', code, ts.ScriptTarget.Latest, true)
   const visit = (node: ts.Node) => {
-    // A statement's comment may say that its texts are shown as they are.
+    // The comment "untranslated" before a statement exempts its texts.
     const comments = ts.getLeadingCommentRanges(code, node.getFullStart()) ?? []
     if (comments.some(({ pos, end }) => code.slice(pos, end).includes('untranslated'))) return
     if (ts.isTemplateExpression(node) && !isUnseen(node)) {
@@ -67,7 +67,7 @@ function checkTemplate(node: TemplateChildNode, where: string) {
   const outside = (text: string) => faults.push(`${where}: "${text.trim()}" stands outside t()`)
   if (node.type === NodeTypes.TEXT && chinese.test(node.content)) outside(node.content)
   if (node.type === NodeTypes.INTERPOLATION) checkCode(`(${node.content.loc.source})`, where)
-  // An element that names its language is shown in it, whatever the page speaks.
+  // An element with a `lang` attribute keeps its language, whatever the page's language is.
   if (node.type !== NodeTypes.ELEMENT || node.props.some((prop) => prop.name === 'lang')) return
   for (const prop of node.props) {
     if (prop.type === NodeTypes.DIRECTIVE && prop.exp) checkCode(`(${prop.exp.loc.source})`, where)

@@ -5,7 +5,7 @@ import type { TestProject } from 'vitest/node'
 
 declare module 'vitest' {
   interface ProvidedContext {
-    /** Whoever asks there learns where the tests' common demo service is. */
+    /** An address that answers with the origin of the demo service that all tests share. */
     demoDesk: string
   }
 }
@@ -23,7 +23,7 @@ export async function startDemo(settings: Record<string, string> = {}) {
   return { origin, stop: () => void service.kill() }
 }
 
-/** All tests of a run share one service. It starts when the first of them asks for it. */
+/** Gives all tests of a run one demo service, which starts when the first test asks for its origin. */
 export default async function serveTests(project: TestProject) {
   let demo: ReturnType<typeof startDemo> | undefined
   const desk = createServer(async (_request, reply) => {

@@ -48,7 +48,7 @@ async function logIn(account: string) {
 }
 
 let underway = 0
-/** Requests that the service has no sound answer for. */
+/** Requests that the demo service doesn't know, or that failed in it. */
 const gaps: string[] = []
 
 function watchRequests() {
@@ -65,7 +65,7 @@ function watchRequests() {
       const unknown = this.responseType === 'text' && this.responseText.includes('演示服务没有这个接口')
       if (unknown || this.status >= 500) gaps.push(`${addresses.get(this)} (${unknown ? 'unknown' : this.status})`)
     }
-    // At the end of a test it comes once more.
+    // When a test's window closes, the event comes a second time.
     this.addEventListener('loadend', end, { once: true })
     send.call(this, body)
   }
@@ -78,7 +78,7 @@ function findNothing() {
   if (shown) throw new Error(`The page says "${shown}"`)
 }
 
-/** Waits until nothing is on its way any more: requests, pieces that come later, what follows from them. */
+/** Waits until all requests and lazily loaded components have arrived and are drawn. */
 export async function settled() {
   do {
     await vi.dynamicImportSettled()
@@ -92,7 +92,7 @@ export async function settled() {
 const named = (element: Element, name: string) =>
   [element.textContent?.trim(), element.getAttribute('aria-label'), element.getAttribute('title')].includes(name)
 
-/** For whoever reads why a test has failed. */
+/** The element's name in the message of a failed test. */
 const nameOf = (element: Element) =>
   element.textContent?.trim() ||
   element.getAttribute('aria-label') ||
@@ -100,7 +100,7 @@ const nameOf = (element: Element) =>
   (element as HTMLInputElement).labels?.[0]?.textContent?.trim() ||
   element.getAttribute('placeholder')
 
-/** What was drawn last stands in front: dialogs, menus, messages. */
+/** The last matching element: dialogs, menus and messages that lie in front are drawn last. */
 function last<T extends Element>(selector: string, within: ParentNode, test: (element: T) => boolean, name: string) {
   const shown = [...within.querySelectorAll<T>(selector)].filter((one) => !one.closest('[style*="display: none"]'))
   const found = shown.findLast(test)
@@ -113,7 +113,7 @@ function last<T extends Element>(selector: string, within: ParentNode, test: (el
 export const rowOf = (text: string) =>
   last<HTMLElement>('tr', document, (row) => !!row.textContent?.includes(text), text)
 
-/** Clicks what bears this name (button, link, tab, entry of a menu) once it is there, and waits for what follows. */
+/** Clicks the button, link, tab or menu entry with this name as soon as it exists, and waits until the page has settled. */
 export async function press(name: string, within: ParentNode = document) {
   const buttons = 'button, a, [role=tab], [role=menuitem], [role=option]'
   const button = await vi.waitFor(() => last<HTMLElement>(buttons, within, (one) => named(one, name), name))
@@ -121,7 +121,7 @@ export async function press(name: string, within: ParentNode = document) {
   await settled()
 }
 
-/** Leads the keyboard into the field with this label: many a field is built only when it comes, in place of another. */
+/** Focuses the field with this label. Some cells draw their input only on focus, so the focused element is returned. */
 async function enter(label: string, within: ParentNode) {
   const labelled = (field: HTMLInputElement) =>
     field.placeholder === label || named(field, label) || [...(field.labels ?? [])].some((one) => named(one, label))
@@ -151,7 +151,7 @@ export async function choose(label: string, option: string | string[], within: P
   for (const name of [option].flat()) {
     const find = () => last<HTMLElement>('[role=option], [role=menuitem]', document, (one) => named(one, name), name)
     await settled()
-    // Of a long list only the beginning is there.
+    // Long lists draw only their first options: type to find the others.
     if (field.matches('.el-select__input') && document.querySelectorAll('[role=option]').length >= 30) {
       field.value = name
       field.dispatchEvent(new Event('input', { bubbles: true }))
@@ -161,16 +161,16 @@ export async function choose(label: string, option: string | string[], within: P
   }
 }
 
-/** Waits for a text, wherever it stands: some come a moment later, as messages of a form do. */
+/** Waits until the text stands anywhere on the page; messages of forms, for example, come a moment later. */
 export const see = (text: string) =>
   vi.waitFor(() => last('body', document, ({ textContent }) => !!textContent?.includes(text), text))
 
 interface Opening {
   /** "sales" for sales@demo.example. */
   as?: string
-  /** What the tab was opened with. */
+  /** The query of the tab. */
   query?: Query
-  /** Of a dialog or another piece that doesn't fill a tab by itself. */
+  /** For a dialog or another component that isn't a screen. */
   props?: Record<string, unknown>
 }
 

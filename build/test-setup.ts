@@ -1,16 +1,16 @@
 import { BroadcastChannel } from 'node:worker_threads'
 import { afterAll, afterEach, vi } from 'vitest'
 
-// No test draws anything, and the DOM of tests never says that a style sheet has come.
+// The tests' DOM never reports that a style sheet has loaded: the page would wait for it forever.
 vi.mock('@/foundation/app/controlStyles', () => ({ controlStyles: async () => {} }))
-// Nor does anybody wait at a keyboard: tables draw all rows at once.
+// Tables draw all rows at once.
 vi.mock('@/foundation/kit/lists/timeSlices', () => ({ hasTime: () => true }))
 
 // A busy machine is slow, not wrong.
 const { waitFor } = vi
 vi.waitFor = (check, options = 60_000) => waitFor(check, options)
 
-// Each file's window lacks the one, and takes the other from outside, where arrays have another `Array` behind them.
+// The tests' windows lack `BroadcastChannel`, and their `structuredClone` makes arrays that aren't instances of their own `Array`.
 Object.assign(globalThis, { BroadcastChannel })
 const { structuredClone: copy } = globalThis
 const own = (value: unknown): unknown => {
@@ -26,7 +26,7 @@ afterEach(() => {
   localStorage.clear()
 })
 
-// A page's timers end with it: a message that closes later would find no window.
+// Ends the page's timers with its window: a message that closes later would find none.
 if (typeof document !== 'undefined') {
   const begin = globalThis.setTimeout
   const timers: NodeJS.Timeout[] = []

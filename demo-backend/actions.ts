@@ -65,7 +65,7 @@ export type Actions = Record<string, Action>
 interface Entry {
   run: Action
   open: boolean
-  /** What stands in the path: ids, or the rest of it. */
+  /** Arguments from the path, by their names in the action's: ids, or the rest of the path. */
   ids?: Record<string, string>
 }
 
@@ -99,7 +99,7 @@ export const mailActions = (entries: Actions) => register('email/', entries, fal
  */
 export const pages = (entries: Actions) => register('', entries, true)
 
-/** The names of all actions that ask for a login. */
+/** The names of all actions that need a login. */
 export const ownActions = () => [...registry].flatMap(([name, { open }]) => (open ? [] : [name]))
 
 export function findAction(path: string): Entry | undefined {

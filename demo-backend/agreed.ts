@@ -16,7 +16,7 @@ function cut(value: unknown, part: Part, selection?: Selection): unknown {
   return Object.fromEntries(kept)
 }
 
-/** As others may write it: null for an empty text and a list without entries, ids, yes and no in another type. */
+/** Writes values as other services may: null for empty texts and lists, ids as texts, 0 and 1 as false and true. */
 function otherwise(key: string, value: unknown) {
   if (value === '' || (Array.isArray(value) && !value.length)) return null
   if (typeof value === 'number' && /id$/i.test(key)) return String(value)
@@ -24,11 +24,11 @@ function otherwise(key: string, value: unknown) {
   return answersYesOrNo && (value === 0 || value === 1) ? !!value : value
 }
 
-/** What narrows no list by itself: further columns, where it was opened, what turns a condition round or is always the same. */
+/** Arguments that narrow no list: they add columns, say where the list was opened, invert a condition or never vary. */
 const aside =
   /^(total|cmd|from|(show|with)\w+|\w+Invert|user_role|organization_id|hasProductProfit|isopen|orgid|payType|reveiveTarget|wareid|weiwancheng)$/
 
-/** A request's arguments, and the names of those that nobody has read. */
+/** A request's arguments, and the names of those that the action hasn't read. */
 export function watched(args: Record<string, unknown>) {
   const unread = new Set(Object.keys(args).filter((name) => !aside.test(name)))
   const read = (all: typeof args, name: string) => (unread.delete(name), all[name])
@@ -47,7 +47,7 @@ export function asAgreed(path: string, { args, unread }: ReturnType<typeof watch
   // Pages outside the client, such as that of a phone, have calls of their own.
   if (!answers.length) return data
   const list = Array.isArray(data) ? data : (data as { list?: unknown[] } | null)?.list
-  // Whoever only tries the client goes on.
+  // Only tests fail: a user who tries the client gets the list all the same.
   if (process.env.VITEST && list?.length && 'size' in args && unread.size)
     throw new Error(`The page narrows ${path} by ${[...unread].join(', ')}, which its answer doesn't read`)
   const part = answers.find(([, answer]) => answer)?.[1]

@@ -2,11 +2,11 @@ import type { IncomingMessage } from 'node:http'
 
 const thisMachine = /^(localhost|[\w.-]+\.localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/i
 
-/** The played WhatsApp Web stands under the real one's address. */
+/** Requests of the demo's own WhatsApp Web page, which the browser shows under the address of the real one. */
 export const isPlayedPage = ({ url = '', headers }: IncomingMessage) =>
   url.startsWith('/outside/whatsapp/') && headers.origin === 'https://web.whatsapp.com'
 
-/** As the service reads it: `/%61pi/x` asks for the same as `/api/x`. */
+/** The decoded path: `/%61pi/x` is the same as `/api/x`. */
 function pathOf(url: string) {
   const { pathname } = new URL(url, 'http://localhost')
   try {

@@ -11,7 +11,7 @@ interface StoredFile extends Row {
   key: string
   name: string
   size: number
-  /** When its address ends; without it, it lasts. */
+  /** When the file expires; files without this date are kept. */
   until?: string
 }
 
@@ -30,12 +30,12 @@ export const neutral = (text: string, origin: string) => text.replaceAll(origin 
 export function openFiles(dataFolder: string) {
   folder = join(dataFolder, 'files')
   mkdirSync(folder, { recursive: true })
-  // Other users of the computer have no business in it.
+  // Other users of the computer can't read the folder.
   chmodSync(folder, 0o700)
   rmSync(partsFolder(), { recursive: true, force: true })
 }
 
-/** What no record has: the half of a file that a full disk took, the files of former examples. */
+/** Removes files that aren't registered: half-written ones after a full disk, and those of former examples. */
 export function removeStrayFiles() {
   const known = new Set(files.rows.map(({ key }) => key))
   for (const name of readdirSync(folder))
@@ -52,7 +52,7 @@ function register(key: string, name: string, size: number) {
 
 /** Keeps a file and gives the address under which records name it. */
 export function storeFile(name: string, content: Buffer | string, key = newKey(name)): string {
-  // Records are also seeded without a service, and then nobody asks for their files.
+  // Tests seed records without a service: without a folder, their files are never read.
   if (folder) writeFileSync(join(folder, key), content)
   return register(key, name, Buffer.byteLength(content))
 }
@@ -65,7 +65,7 @@ const keyOf = (url: unknown) =>
 
 const fileAt = (url: unknown) => files.find(({ key }) => key === keyOf(url))
 
-/** Whether any record names a file: it then ends with that one alone. */
+/** Whether a record names the file, which is then only deleted together with the record. */
 export function isKept(url: unknown) {
   const key = keyOf(url)
   return !!key && isNamed(key, files)
@@ -114,7 +114,7 @@ const types: Record<string, string> = {
 export const disposition = (kind: 'inline' | 'attachment', name: string) =>
   `${kind}; filename*=UTF-8''${encodeURIComponent(name)}; filename="${encodeURIComponent(name)}"`
 
-/** Strangers' documents may be looked at, but run nothing and reach nothing of this origin. */
+/** Headers for uploaded documents: the browser shows them, but runs no scripts in them and gives them no access to this origin. */
 export async function serveFile(key: string): Promise<{ content: Buffer; headers: Record<string, string> } | null> {
   const file = files.find((one) => one.key === key && (!one.until || one.until > now()))
   const content = file && (await readFile(join(folder, file.key)).catch(() => null))
@@ -135,7 +135,7 @@ export async function serveFile(key: string): Promise<{ content: Buffer; headers
   }
 }
 
-/** Upload forms carry no token: the address handed out for them does, for a while. */
+/** Upload forms carry no token. Their address contains a key instead, which is valid for a while. */
 const grants = new Map<string, number>()
 
 function uploadAddress(origin: string) {
@@ -222,7 +222,7 @@ actions({
     return data({ url: register(key, name, size), name, size })
   },
 
-  /** Forms let go what was never stored, or what their record no longer has. */
+  /** The client deletes files that were uploaded but never saved, or were removed from their record. */
   'oss/delFile'({ args }) {
     if (!isKept(args.url)) removeFile(args.url)
     return done()

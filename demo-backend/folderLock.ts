@@ -6,7 +6,7 @@ import { join } from 'node:path'
 
 const held = new Map<string, Server>()
 
-/** A local socket ends with its process, however that ends; a file with a process id would outlive it. */
+/** The lock is a local socket: unlike a lock file, it disappears even when its process crashes. */
 function address(folder: string) {
   const name = 'velmora-demo-' + createHash('sha256').update(folder).digest('hex').slice(0, 16)
   return process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), name)
@@ -28,7 +28,7 @@ const answers = (folder: string) =>
     socket.once('error', () => resolve(false)).once('connect', () => socket.end())
   })
 
-/** Takes the folder for this process; false when another one has it. */
+/** Locks the folder for this process; false if another process has locked it. */
 export async function lockFolder(folder: string) {
   if (await listen(folder)) return true
   if (await answers(folder)) return false

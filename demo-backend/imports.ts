@@ -12,11 +12,11 @@ import { textIn } from './texts'
 
 /** A column to fill in. */
 export interface ImportColumn extends SheetColumn {
-  /** Other heads that it may have. */
+  /** Other titles that the column may have. */
   also?: string[]
-  /** The words that may stand in it, if only some may. */
+  /** The allowed values; without them, any text is allowed. */
   values?: () => readonly string[]
-  /** Finds which of them is written in another way. */
+  /** Recognises other spellings of an allowed value. */
   find?: (text: string) => string | undefined
   /**
    * What its texts are, if only such may stand in it: numbers from 0, percentages ("13", for a cell of 13%, too) or days.
@@ -33,13 +33,13 @@ export interface SheetRow {
   number: number
   cells: Record<string, string>
   fault?: Said
-  /** It only says what the others come to. */
+  /** A row of totals, which isn't imported. */
   isSum: boolean
 }
 
 const sumWords = /^((sub|grand )?total|合计|总计|小计)\s*[:：]?$/i
 
-/** A word with its English, for whoever fills in a template: "级别 Grade". */
+/** A word in both languages, as templates show it: "级别 Grade". */
 const inBoth = (text: string) => [...new Set([textIn('zh', text), textIn('en', text)])].join(' ')
 
 /** An empty sheet to fill in for an import; a second one holds the words that may stand in its columns. In both languages, untranslated. */
@@ -54,16 +54,16 @@ export function templateFile(name: string, columns: ImportColumn[]) {
   return sheetFile(name, ['数据 Data', heads, []], ...further)
 }
 
-/** In whatever language it is written. */
+/** All forms in which a name may be written: Chinese, English, or both. */
 const spellings = (name: string) => [textIn('zh', name), textIn('en', name), inBoth(name)].map(normalized)
 
-/** Finds which of some words a text is; of two that are written alike, it is the first. */
+/** A function that finds the word that a text means; of two words with the same spelling, the first. */
 function finder(words: readonly string[], find?: ImportColumn['find']) {
   const found = new Map(words.flatMap((word) => spellings(word).map((text) => [text, word] as const)).toReversed())
   return (text: string) => found.get(normalized(text)) ?? find?.(text)
 }
 
-/** As the spreadsheet shows it: without what formulas leave behind the digits, or web pages between the letters. */
+/** A cell's text as the spreadsheet shows it, without rounding errors of formulas and invisible characters of web pages. */
 function textOf(value: unknown) {
   if (value instanceof Date) return value.toISOString().slice(0, 16).replace('T', ' ').replace(' 00:00', '')
   const text = String((typeof value === 'number' ? Number(value.toPrecision(15)) : value) ?? '')
@@ -79,14 +79,14 @@ function rateOf(text: string) {
   return rate === text && Number(rate) < 1 ? String(numMul([rate, 100])) : rate
 }
 function dayOf(text: string) {
-  // Days since 1900 are left when a cell has lost its format.
+  // A date whose cell has lost its format is a number: days since 1900.
   const isCount = /^\d{5}(\.\d+)?$/.test(text)
   const written = isCount ? textOf(new Date(Math.round((Number(text) - 25569) * 86_400_000))) : text
   const day = /^\d{4}/.test(written) && typedDate(written)
   return day ? dayjs(day).format('YYYY-MM-DD HH:mm:ss').replace(' 00:00:00', '') : undefined
 }
 
-/** How the texts of a column are read, and what is said of others. */
+/** For each kind of column, how its texts are read, and the message for texts that can't be. */
 const readers = {
   number: [numberOf, '{}：“{}”不是有效数字'],
   rate: [rateOf, '{}：“{}”不是有效数字'],
@@ -137,14 +137,14 @@ async function readRows([file]: File[], columns: ImportColumn[], language: Call[
 
 interface Import {
   columns: ImportColumn[]
-  /** How the log's lines are pushed. */
+  /** The kind of push message that carries the lines of the log. */
   kind?: PushKind
   wrap?: (line: string) => unknown
-  /** Rows with the same text in this column are taken as one. */
+  /** Rows with the same text in this column become one record. */
   by?: string
-  /** Nothing is stored as long as a row is refused: equal rows may be meant, so a corrected sheet would store them twice. */
+  /** Stores nothing if any row is refused: importing the corrected sheet would store the other rows twice. */
   whole?: boolean
-  /** The rows go to a screen that shows no log. */
+  /** Answers with the rows alone: the screen shows no log. */
   unlogged?: boolean
 }
 
@@ -166,7 +166,7 @@ export async function importRows(
   const tellOf = (lines: string[], { number }: SheetRow, [text, ...values]: Said) =>
     tell(lines, '第{}行：{}', number, textIn(language, text, ...values))
 
-  /** What `action` gives, in a list; nothing if it refuses the row. */
+  /** The result of `action` in a list, which is empty if `action` refuses the row. */
   function attempt<T>(row: SheetRow, action: () => T): T[] {
     try {
       return [action()]

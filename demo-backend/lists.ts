@@ -2,11 +2,11 @@ import dayjs from 'dayjs'
 import { data } from './actions'
 import { idList, pageOf, type PageQuery } from './records'
 
-/** A page of a list; callers who name no size read it whole. */
+/** A page of a list, or the whole list if the request names no size. */
 export const paged = <T>(rows: T[], { index, size }: PageQuery) =>
   data(pageOf(rows, { index, size: Number(size) || Math.max(rows.length, 1) }))
 
-/** An empty condition, whatever its form, is met by everything. */
+/** Whether a condition is empty: every record meets it then. */
 const empty = (wanted: unknown) =>
   wanted === undefined ||
   wanted === null ||
@@ -14,7 +14,7 @@ const empty = (wanted: unknown) =>
   wanted === false ||
   (Array.isArray(wanted) && !wanted.length)
 
-/** What reads alike is the same text, whatever its letter case, its blanks and the width of its signs: "（集团）", "(集团)". */
+/** A text for comparing: letter case, spaces and full-width characters, as in "（集团）", make no difference. */
 export const normalized = (text: unknown) =>
   String(text ?? '')
     .normalize('NFKC')
@@ -22,7 +22,7 @@ export const normalized = (text: unknown) =>
     .trim()
     .toLowerCase()
 
-/** Letters that are none with an accent, as keyboards without them write them. */
+/** Letters that Unicode doesn't split into a plain letter and an accent, with the letter that people type instead. */
 const letters: Record<string, string> = { ı: 'i', ø: 'o', ł: 'l', đ: 'd', ß: 'ss', æ: 'ae', œ: 'oe' }
 export const unaccented = (text: unknown) =>
   normalized(text)
@@ -56,11 +56,11 @@ export function within(from: unknown, to: unknown, date: unknown) {
 }
 export const inRange = (low: unknown, high: unknown, value: number) =>
   (empty(low) || value >= Number(low)) && (empty(high) || value <= Number(high))
-/** A condition that is only met by some records: yes, no or any. */
+/** A yes-or-no condition; an empty one is met by all records. */
 export const flagged = (wanted: unknown, value: boolean) =>
   empty(wanted) || ['1', 'true'].includes(String(wanted)) === value
 
-/** Labels that contain the wanted one, or don't. */
+/** Whether the labels contain the wanted one; with `excluded`, whether they don't. */
 export const hasLabel = (wanted: unknown, excluded: unknown, labels: string) =>
   empty(wanted) || holds(wanted, labels) !== (String(excluded) === '1')
 

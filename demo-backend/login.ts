@@ -17,7 +17,7 @@ interface Login extends Row {
   /** Only its hash is kept. */
   token: string
   ends: number
-  /** With his name: what its client has been told. */
+  /** A digest of the user's rights and name as the client last received them. */
   rights: string
 }
 
@@ -31,7 +31,7 @@ const hash = (text: string) => createHash('sha256').update(text).digest('hex')
 const newCode = (length: number) =>
   process.env.DEMO_CODE || Array.from(randomBytes(length), (byte) => byte % 10).join('')
 
-/** What a client knows of its user; as a digest, which doesn't change its language with the records. */
+/** A digest of the user's rights, name and picture. The records themselves are translated when the language changes. */
 const rightsOf = ({ auths, roles, cname, e_signature }: User) =>
   hash(JSON.stringify({ auths, roles, cname, e_signature }))
 
@@ -40,7 +40,7 @@ const loginOf = (token: string) =>
 
 const isShadow = ({ roles }: User) => roles.includes(roleCodes.shadow)
 
-/** Whose password and whose login it is: a shadow account has its own. */
+/** The account that has logged in: the user's own, or a shadow account in the user's name. */
 export function accountOf(token: string): User {
   const { userId, shadow = userId } = loginOf(token)!
   return users.get(shadow)!
@@ -87,10 +87,10 @@ export function renewRights(userId: number) {
     )
 }
 
-/** When a user's clients were last told because one had come with former rights. */
+/** When `renewOutdated` last told a user's clients of changed rights. */
 const toldAt = new Map<number, number>()
 
-/** A client that was closed when its rights changed, or out of reach, hears of them when it asks for anything. */
+/** Tells a client of changed rights with its next request, if it was closed or offline when they changed. */
 export function renewOutdated(token: string, pause = 5000) {
   const { userId, rights } = loginOf(token)!
   if (rights === rightsOf(users.get(userId)!) || Date.now() - (toldAt.get(userId) ?? 0) < pause) return
@@ -98,7 +98,7 @@ export function renewOutdated(token: string, pause = 5000) {
   renewRights(userId)
 }
 
-/** It may have asked before its channel was open. */
+/** Tells the client once its push channel is open, in case it asked before. */
 export const renewOpened = (token: string) => renewOutdated(token, 0)
 
 /** Ends every login of an account that was closed or has a new password, and those in its name. */
@@ -107,7 +107,7 @@ export function signOut(userId: number) {
   signOutChannels(userId)
 }
 
-/** Accounts and addresses are the same however they are typed. */
+/** An account or address for comparing: letter case and spaces make no difference. */
 const plain = (account: unknown) =>
   String(account ?? '')
     .trim()
@@ -158,11 +158,11 @@ const purposes: Record<string, string> = { register: '注册', findpwd: '找回�
 /** The demo has no mail or text messages to send: whoever started it reads the code in its output. */
 export function sendCode(address: unknown, purpose: unknown) {
   const to = plain(address)
-  // It is written to a terminal, which obeys control characters.
+  // Terminals obey control characters: remove them.
   if (!/^[^\s\p{C}]+$/u.test(to) || !purposes[String(purpose)]) refuse('请输入正确的手机号或邮箱')
   const key = `${purpose} ${to}`
   const former = codes.get(key)
-  // Each new code would bring whoever guesses new tries.
+  // After a wrong attempt, a new code has to wait: otherwise each new code would allow more guesses.
   if (former?.wrong && former.since + minutes > Date.now()) refuse('刚才输错了验证码，请一分钟后重新获取')
   const code = newCode(6)
   remember(key, code, 5)

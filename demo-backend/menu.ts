@@ -18,7 +18,7 @@ const supplying: Opener[] = ['buy', 'manageSuppliers']
 const keeping: Opener[] = ['manageProducts', 'followOrders', 'addDispatches', 'buy']
 const reading: Opener[] = [...leaders, 'account', 'administer']
 
-/** The twelve groups by code, with the rights and roles of which one opens an entry; without any, everybody sees it. */
+/** The twelve groups by code. An entry is shown to users with one of its rights or roles; without any, to everybody. */
 const groups: [name: string, code: number, entries: Entry[]][] = [
   [
     '首页',

@@ -53,7 +53,7 @@ export function notify(kind: MessageKind, userId: number, news: News) {
   if (msg) push(userId, { kind: 'notice', msg, data: readable(message, languages.get(userId) ?? 'zh') })
 }
 
-/** Whoever gets a colleague's documents hears which. */
+/** Tells a user which documents a colleague has handed over to him. */
 export function tellReceiver(
   userId: number,
   given: readonly { id: number; code: string }[],
@@ -67,10 +67,10 @@ export function tellReceiver(
   notify(kind, userId, { text: '{}将{}个单据转移给您：{}', values, keyword, sourceid })
 }
 
-/** The days that somebody has been reminded of, and when. */
+/** Reminders that were given, each with its day. */
 const reminders = collection<{ about: string; date?: string } & Row>('reminders')
 
-/** Whether a reminder is still to be given: each comes once, and again when its day has moved. */
+/** Whether a reminder is due, which then counts as given. `about` may hold a day: with another day, it is another reminder. */
 export function remindsAnew(userId: number, ...about: unknown[]) {
   const key = [userId, ...about].join()
   return !reminders.by('about', key).length && !!reminders.add({ about: key, date: today() })
@@ -79,11 +79,11 @@ export function remindsAnew(userId: number, ...about: unknown[]) {
 export const wasReminded = (day: string, userId: number, ...about: unknown[]) =>
   reminders.by('about', [userId, ...about].join()).some(({ date = '' }) => date <= day)
 
-/** What is done needs no reminder; should it be undone, the reminder comes anew. */
+/** Forgets reminders of matters that are done: if one is reopened, its reminder is given again. */
 export const forgetReminders = (done: [userId: number, ...about: unknown[]][]) =>
   reminders.remove(done.flatMap((one) => reminders.by('about', one.join()).map(({ id }) => id)))
 
-/** What people were asked for is done, or no longer wanted: the messages about it, or `some` of them, count as read. */
+/** Marks the messages about a matter as read, or `some` of them: it is done or no longer wanted. */
 export function dismissMessages(
   kind: MessageKind,
   sourceid: number,

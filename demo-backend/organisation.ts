@@ -55,13 +55,13 @@ const departmentUsers = ({ id, name }: Department): DepartmentUsers => ({
   userlist: users.by('depid', id).map((user) => ({ id: user.id })),
 })
 
-/** Personal settings come as texts; figures and switches are kept as what they are. */
+/** Personal settings are sent as texts; numbers and switches are stored as numbers. */
 function settingValue(value: unknown) {
   if (value === 'true' || value === 'false') return value === 'true'
   return /^-?(0|[1-9]\d{0,8})(\.\d+)?$/.test(String(value)) ? Number(value) : value
 }
 
-/** A rule comes as text and keeps the form in which it began; an emptied figure stays empty. */
+/** A rule is sent as text and stored in the type that it had before; an emptied number stays empty. */
 function ruleValue(key: string, text: string) {
   if (!Object.hasOwn(firstRules, key)) refuse('参数错误')
   const first = firstRules[key as keyof Orgset]
@@ -89,7 +89,7 @@ actions({
   },
 
   'setting/getCompanyLevelSetList': () => data(companyLevels.rows),
-  /** With `isSub` only those whose figures the caller sees; who has just left is still to be paid. */
+  /** With `isSub`, only users whose figures the caller may see, including those who have just left: they still get their wages. */
   'user/getUserList'({ args, user }) {
     const roles = idList(args.includeRoles)
     if (!Number(args.isSub)) return data(holders(roles).map(choice))

@@ -3,7 +3,7 @@ import { findBrowser } from '../scripts/find-browser.mjs'
 import { page, pages, rawBody, redirect, type Answer, type Call } from './actions'
 import { textIn } from './texts'
 
-/** Markup whose values can't become markup themselves: strangers' texts stand on the page too. */
+/** HTML with escaped values: the page also shows texts that strangers wrote. */
 class Markup {
   readonly text: string
   constructor(text: string) {
@@ -43,7 +43,7 @@ form{display:flex;flex-wrap:wrap;gap:8px;margin:8px 0}p{margin:4px 0;overflow-wr
 input,select,textarea,button{font:inherit;padding:4px 10px;border:1px solid #ccd4de;border-radius:6px;background:#fff}
 input,textarea{flex:1;min-width:120px}button{background:#0a6fc2;border-color:#0a6fc2;color:#fff;cursor:pointer}`
 
-/** Shows what has happened meanwhile, unless somebody is typing. */
+/** Reloads the page when something has changed, unless a field holds something typed. */
 const script = `setInterval(async () => {
   const typed = [...document.querySelectorAll('input, textarea')].some((one) => one.value !== one.defaultValue)
   if (document.hidden || typed) return

@@ -11,7 +11,7 @@ type Fontkit = typeof import('fontkit')
 
 const { resolve } = createRequire(import.meta.url)
 
-/** Each family comes in parts, for the web; Chinese has a hundred of them. */
+/** The files of a font family: web fonts are split by characters, Chinese ones into a hundred files. */
 function partsOf(family: string) {
   const folder = `@fontsource-variable/${family}`
   const parts: Record<string, string> = JSON.parse(readFileSync(resolve(`${folder}/unicode.json`), 'utf8'))
@@ -38,7 +38,7 @@ function fileOf(sign: string) {
 
 const fonts = new Map<string, Font>()
 
-/** Decoded once, as that takes longest, and each under a name of its own: the writer takes fonts of one name for one. */
+/** Decodes a font once, as this takes long. Each gets a name of its own: the PDF writer mixes up fonts of the same name. */
 function fontOf({ create }: Fontkit, file: string, weight: Weight) {
   const name = `${basename(file, '-wght-normal.woff2')}-${weight}`
   const known = fonts.get(name)
@@ -48,7 +48,7 @@ function fontOf({ create }: Fontkit, file: string, weight: Weight) {
   return font
 }
 
-/** Arabic words stay together, as the font sets them from right to left. */
+/** Splits a text into characters, but keeps neighbouring Arabic words together: the font sets them from right to left. */
 const pieces = new RegExp(`${arabic.source}+(?: +${arabic.source}+)*|.`, 'gsu')
 
 /** Neighbours that one font has, from left to right: a line that begins in Arabic is read from its other end. */
@@ -65,11 +65,11 @@ function runsOf(text: string) {
 }
 
 const [leading, gap] = [1.45, 10]
-/** With a list of features, even an empty one, words aren't set one by one, which would turn Arabic sentences round. */
+/** With any list of features, the PDF writer sets a text as a whole. Word by word, Arabic sentences would be reversed. */
 const whole = { features: [] }
 const amounts = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 4 })
 
-/** A4 pages that every reader shows alike: their fonts are in them. */
+/** A PDF with A4 pages and embedded fonts. */
 export async function pdfFile(paper: Paper): Promise<Buffer> {
   const { company, address, logo, title, about, columns, rows, pictures = [], total, terms, signers = [], wide } = paper
   const [{ default: PDFDocument }, fontkit, { default: drawSvg }] = await Promise.all([
@@ -129,7 +129,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
     doc.save().rect(x, top, width, height).clip()
     try {
       if (/\.svg$/i.test(address!)) {
-        // Its own size would count for more than this one.
+        // Remove the drawing's own width and height: they would override the ones given here.
         const svg = content
           .toString()
           .replace(/<svg\b[^>]*viewBox[^>]*>/, (tag) => tag.replace(/ (width|height)="[^"]*"/g, ''))
@@ -144,7 +144,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
   const rule = (color: string) =>
     doc.moveTo(page.margin, y).lineTo(page.width - page.margin, y).lineWidth(0.5).stroke(color) // prettier-ignore
 
-  /** Begins a page if there isn't room for so much. */
+  /** Begins a new page if less than this height is left. */
   function need(height: number) {
     if (y + height <= page.height - page.margin) return false
     doc.addPage()
@@ -176,7 +176,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
     const widest = Math.max(...texts.map((row) => widthOf(row[at], 'Regular', size)), widthOf(head, 'SemiBold', size))
     return widest + gap + 2
   })
-  /** Narrow columns have what they need, the widest of the others takes what is left. */
+  /** Narrow columns get the width that they need; the widest column shrinks to what is left. */
   const widths = wanted.slice()
   const byWidth = columns.map((_, at) => at).sort((one, other) => wanted[one] - wanted[other])
   const side = pictures.some(Boolean) ? 34 : 0
@@ -225,7 +225,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
           .stroke('#202124')
     })
   }
-  /** A single page needs none. */
+  /** Page numbers, unless there is only one page. */
   function number() {
     const { count } = doc.bufferedPageRange()
     for (let at = 0; at < count && count > 1; at++) {
@@ -250,7 +250,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
   y += 6
   paragraph(`${total[0]}: ${amounts.format(total[1])}`, 'SemiBold', 10, 'right')
   y += 8
-  // Nobody signs an empty page.
+  // The last terms stand on the page of the signatures, so that this page isn't empty.
   const [first, last] = signers.length ? [terms.slice(0, -3), terms.slice(-3)] : [terms, []]
   for (const line of first) paragraph(line)
   if (last.length) need(signing + last.flatMap((line) => wrapped(line, inside, 'Regular', 9)).length * 9 * leading)

@@ -46,18 +46,18 @@ export const isManager = (user: User) => may(user, 'manageSales')
 
 export const userName = (id?: number) => users.get(id)?.cname ?? ''
 
-/** Who has left sends nothing more, and is given nothing. */
+/** Whether a user has an account that isn't closed. */
 export const isActiveUser = (id: unknown) => users.get(id)?.state === 1
 export const worksAs = (id: unknown, role: Role) => isActiveUser(id) && users.get(id)!.roles.includes(roleCodes[role])
 
 export const merchandisers = () => users.filter(({ id }) => worksAs(id, 'merchandiser')).map(({ id }) => id)
-/** Who follows a document. Once all of its merchandisers have left, any other does, so that it isn't stuck. */
+/** The users who follow a document: its merchandisers and, once all of them have left, every merchandiser. */
 export function followersOf(mers: string, able = merchandisers()) {
   const own = idList(mers)
   return own.some((id) => able.includes(id)) ? own : [...own, ...able]
 }
 
-/** Whoever sends goods without selling or following orders keeps the warehouse: he sends those of every shipment. */
+/** Whether a user keeps the warehouse and so dispatches goods of every shipment: he neither sells nor follows orders. */
 export const keepsStock = (user: User) => may(user, 'addDispatches') && !may(user, 'sell', 'followOrders')
 
 /** Whether the user follows a document. */
@@ -66,7 +66,7 @@ export function followedBy({ id }: Pick<User, 'id'>) {
   return (mers: string) => followersOf(mers, able).includes(id)
 }
 
-/** Who is to follow a document: merchandisers, and whoever follows it already. */
+/** The merchandisers that were chosen for a document. Users who follow it already may stay, even without the role. */
 export function chosenMers(sent: unknown, { mers }: { mers: string }) {
   const [chosen, able] = [idList(sent), [...merchandisers(), ...idList(mers)]]
   if (!chosen.length || chosen.some((id) => !able.includes(id))) refuse('请选择跟单')
@@ -79,7 +79,7 @@ export function departmentsBelow(id: number): number[] {
   return [id, ...below.flatMap((department) => departmentsBelow(department.id))]
 }
 
-/** Where somebody worked on a day: what he brought there stays there when he changes department. */
+/** The department in which a user worked on a day: his figures stay there when he moves to another one. */
 export function departmentOn(userId: number, date = today()): number {
   const { depid = 0, formerDepartments = [] } = users.get(userId) ?? {}
   return formerDepartments.find(({ until }) => date < until)?.depid ?? depid
@@ -91,7 +91,7 @@ export function poolAbove(id: number): number {
   return !department || department.has_opensea ? id : poolAbove(department.parent_id)
 }
 
-/** Users whose customers this one works on as if they were his own. */
+/** The user and all others whose customers he may work on. */
 export function staffOf(user: User): Set<number> {
   if (isAdmin(user)) return new Set(users.rows.map(({ id }) => id))
   if (!isManager(user)) return new Set([user.id])
@@ -99,7 +99,7 @@ export function staffOf(user: User): Set<number> {
   return new Set([user.id, ...users.filter(({ depid }) => led.includes(depid)).map(({ id }) => id)])
 }
 
-/** Who looks after somebody's customers: once he has left, whoever leads him most closely. */
+/** The user who is responsible for somebody's customers: himself or, once he has left, his closest superior. */
 export function inCareOf(id: number): number {
   if (isActiveUser(id)) return id
   const leaders = users.filter((one) => isActiveUser(one.id) && staffOf(one).has(id))

@@ -9,13 +9,13 @@ export interface PushMessage {
   kind: PushKind
   msg?: string
   data?: unknown
-  /** Of the code by which a phone has sent a file. */
+  /** For a file from a phone: the key of the code that the phone has read. */
   key?: string
 }
 
 interface Listener {
   userId: number
-  /** Who has logged in: he himself, or a shadow account in his name. */
+  /** The account that has logged in: the user's own, or a shadow account in the user's name. */
   account: number
   origin: string
   /** The desktop client, which sends queued letters; a browser doesn't. */

@@ -10,7 +10,7 @@ export interface PageQuery {
 
 /** By name. */
 export const collections = new Map<string, Collection<Row>>()
-/** How many there were, of all records. */
+/** The number of changes to all records so far. */
 export let changes = 0
 
 /** The records of one kind, in the order in which they were added. Change a record through `save`, never in place. */
@@ -25,7 +25,7 @@ export class Collection<T extends Row> {
     return this.by('id', Number(id))[0]
   }
 
-  /** The rows with this value in a field, through an index that lasts until one changes it or is removed. */
+  /** The rows with this value in a field. The index behind it is rebuilt after a row has changed in this field or was removed. */
   by<Field extends keyof T>(field: Field, value: T[Field]): readonly T[] {
     let index = this.indexes.get(field)
     if (!index) {
@@ -122,7 +122,7 @@ export const isNamed = (text: string, own: unknown) =>
     (known) => known !== own && known.rows.some((row) => JSON.stringify(row).includes(text)),
   )
 
-/** What `change` makes of every record; what it gives back as it was stays as it is. */
+/** Replaces every record by the result of `change`, unless that is the record itself. */
 export function changeRows(change: (row: Row) => Row) {
   for (const known of collections.values()) {
     known.rows = known.rows.map(change)

@@ -52,7 +52,7 @@ const areas = [
 
 export function seed() {
   for (const seedArea of areas) {
-    // More records in one area change none in the others.
+    // Each area has random numbers of its own: another record in one area changes nothing in the others.
     restartRandom()
     seedArea()
   }

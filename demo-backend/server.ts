@@ -49,7 +49,7 @@ async function readArguments(request: IncomingMessage, address: URL, origin: str
   const type = request.headers['content-type'] ?? ''
   const body = await readBody(request)
   if (!body.length) return { args, files }
-  // Plain text needs no leave of another origin's.
+  // Browsers send plain text to other origins without asking them first.
   if (/json|text\/plain/.test(type)) {
     const content = JSON.parse(neutral(body.toString(), origin))
     Object.assign(args, Array.isArray(content) ? { list: content } : content)
@@ -63,7 +63,7 @@ async function readArguments(request: IncomingMessage, address: URL, origin: str
   return { args, files }
 }
 
-/** Both services answer the same things in envelopes of their own; the mail service's client translates itself. */
+/** Wraps an answer in the envelope of its service. Refusals of the mail service stay Chinese: the client translates them. */
 function envelope(answer: Answer | Refusal, mail: boolean, language: Call['language']) {
   if (answer instanceof Refusal) {
     if (mail) return { status: 0, errmsg: textIn('zh', answer.message, ...answer.values) }
@@ -86,13 +86,13 @@ function failing(path: string) {
   )
 }
 
-/** Whoever only logs in and reads has entered nothing. */
+/** Whether a request enters nothing: as long as only such requests come, every start brings new examples. */
 const isReading = (path: string, { op }: Call['args']) =>
   /^(api\/(auth\/login|messagecenter\/(get|set|delMsg).*)|email\/get_mail_content|outside\/graph\/.*\/subscribed_apps)$/i.test(
     path,
   ) || op === 'seen'
 
-/** An action that refuses or warns may have done a part of its work: that stays, unlike what one did that fails. */
+/** Returns a refusal as a result: changes that the action made before it refused are kept. Other errors undo all changes. */
 async function outcome(run: Action, call: Call) {
   try {
     return await run(call)
@@ -113,7 +113,7 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
   const action = findAction(path)
   const token = String(request.headers.token ?? '')
   const user = userOfToken(token)
-  // Logging in already tells the user's name.
+  // The answer to a login contains the user's name.
   if (user ? languages.get(user.id) !== language : /auth\/login/i.test(path)) wordRecords(language)
   if (user) languages.set(user.id, language)
   let answer: Answer | Refusal
@@ -211,7 +211,7 @@ export async function openServer(port: number, built: string) {
       response.end()
     })
   })
-  // A busy client would send its next request on a connection that has just been closed.
+  // Keep connections open: a busy client might send its next request just when the server closes an idle one.
   server.keepAliveTimeout = 0
   const closeChannels = openPushChannel(server, userOfToken, accountOf, renewOpened)
   await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, '127.0.0.1', resolve))

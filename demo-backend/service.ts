@@ -16,23 +16,23 @@ const builtPage = fileURLToPath(new URL('../dist', import.meta.url))
 export interface ServiceOptions {
   /** 0: any free one. */
   port?: number
-  /** Where records and files last; without it they end with the service. */
+  /** The folder for records and files; without it, they are deleted when the service ends. */
   folder?: string
-  /** The folder of an ended service, whose records this one begins with in place of the seeds; it stays as it is. */
+  /** A folder with records of an earlier service, which are copied in place of new examples. */
   begin?: string
-  /** Begins with new examples; the former records lie in a folder of their own afterwards. */
+  /** Begins with new examples and moves the former records to a folder of their own. */
   fresh?: boolean
   /** Also serves the built page, from `dist/` or another folder. */
   page?: boolean | string
 }
 
-/** Two services would overwrite each other's records: the second one keeps its own in memory. */
+/** The folder, unless another service uses it: then this service keeps its records in memory. */
 async function lockedFolder(folder?: string) {
   if (!folder || (await lockFolder(folder))) return folder
   console.warn('Another demo service uses the stored records; this one starts with fresh ones and keeps none.')
 }
 
-/** A folder of its own, with which a service can be started again. */
+/** Moves former records to a folder of their own, from which a service can be started again. */
 function setAside(folder: string) {
   const former = ['records.json', 'files'].filter((name) => existsSync(join(folder, name)))
   if (!former.length) return

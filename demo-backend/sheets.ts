@@ -7,7 +7,7 @@ import { today } from './time'
 
 export interface SheetColumn {
   title: string
-  /** Shown in red: an import refuses rows without it. */
+  /** The import refuses rows without this value; the column's title is red. */
   required?: boolean
   /** In characters; a column grows with its texts. */
   width?: number
@@ -48,7 +48,7 @@ function cellOf(value: CellValue, isRate: boolean, isMoney?: boolean) {
   if (!value) return null
   const [, day, time = '', seconds] = /^(\d{4}-\d\d-\d\d)(?: (\d\d:\d\d(:\d\d)?))?$/.exec(value) ?? []
   const moment = new Date(`${day}T${time || '00:00'}Z`)
-  // A day too many would be one of the next month.
+  // 31 April would become 1 May: leave such texts as they are.
   if (!isNaN(moment.getTime()) && moment.toISOString().startsWith(day)) {
     return {
       value: moment,
@@ -61,7 +61,7 @@ function cellOf(value: CellValue, isRate: boolean, isMoney?: boolean) {
   if (rate) {
     return { value: numDiv(rate.slice(0, -1), 100), format: `0${places ? `.${places.replace(/./g, '0')}` : ''}%` }
   }
-  // The writer loses texts that every object has as a name, "constructor" for one; a blank behind them saves them.
+  // The library loses texts such as "constructor", which are names of built-in members: a space at their end prevents it.
   const text = value in Object.prototype ? `${value} ` : value
   const lines = Math.ceil(widthOf(text) / widest) + text.split('\n').length - 1
   return lines > 1 ? { value: text, wrap: true, height: 15 * lines } : text
@@ -69,7 +69,7 @@ function cellOf(value: CellValue, isRate: boolean, isMoney?: boolean) {
 
 const tabName = (name: string) => name.replace(/[[\]:*?/\\]/g, ' ').slice(0, 31)
 
-/** Prints no smaller than can be read: on as many pages side by side as that takes, with the heads on each. */
+/** Print settings: readable size, wide tables on several pages side by side, titles on each page. */
 function printing(sheets: Sheet[]): Feature<Image['content']> {
   const heads = sheets.map(([name, , , around], at) => {
     const [sheet, row] = [

@@ -19,18 +19,18 @@ interface Change {
 
 /** The file begins with a line that has all records; each further one has what was changed together. */
 interface Line {
-  /** So far, nobody has entered anything. */
+  /** The records are still the examples: nobody has entered anything. */
   examples?: boolean
   collections: Record<string, Change>
 }
 
-/** As the file has them, also kinds that only another version knows. */
+/** The records as the file has them, including kinds that only another version of the service knows. */
 const stored = new Map<string, { next: number; rows: Map<number, Row> }>()
 let file = ''
 let examples = true
-/** Of the file, and of its first line. */
+/** Sizes of the file and of its first line. */
 let [size, whole] = [0, 0]
-/** How many of all changes it has. */
+/** The number of changes that the file contains. */
 let known = 0
 
 function take({ collections }: Line) {
@@ -51,7 +51,7 @@ function isWhole(line: string) {
 
 function read(path: string) {
   const lines = readFileSync(path, 'utf8').split('\n')
-  // The service ended while it wrote this one: nobody was told that it is stored.
+  // The service ended while it wrote the last line: drop it, its request was never answered.
   if (lines.length > 1 && !isWhole(lines.at(-1)!)) lines.pop()
   for (const text of lines) {
     const line: Line = JSON.parse(text)
@@ -63,7 +63,7 @@ function read(path: string) {
   truncateSync(path, size)
 }
 
-/** By now, other records may have the ids that these name. */
+/** Whether a record refers to others by their ids, which may belong to other records by now. */
 const namesOthers = (row: Row) => Object.keys(row).some((field) => field !== 'id' && /id$/i.test(field))
 
 /**
@@ -80,7 +80,7 @@ export function openRecords(path: string, seed: () => void, kept: boolean) {
   if (anew || [...collections.keys()].some((name) => !stored.has(name))) seed()
   for (const [name, records] of collections) {
     const former = stored.get(name)
-    // Whoever has looked at the former examples needn't log in again.
+    // Logins are kept, even with new examples.
     if (former && (!anew || name === 'logins')) Object.assign(records, { ...former, rows: [...former.rows.values()] })
     else if (!anew) records.rows = records.rows.filter((row) => !namesOthers(row))
     records.changed()
@@ -104,7 +104,7 @@ function changed() {
   return found
 }
 
-/** All records: in a file beside, which then takes the place of the former one. */
+/** Writes all records to a new file, which then replaces the former one. */
 function writeAll(content: Omit<Line, 'collections'>) {
   const all = [...stored, ...collections].map(([name, { next, rows }]) => [name, { next, rows: [...rows.values()] }])
   const text = JSON.stringify({ ...content, collections: Object.fromEntries(all) })
@@ -113,7 +113,7 @@ function writeAll(content: Omit<Line, 'collections'>) {
   whole = Buffer.byteLength(text)
 }
 
-/** The file has all changes afterwards, or none if it fails. */
+/** Appends all new changes to the file, or none if this fails. */
 function store(entered = false) {
   if (!file || known === changes) return
   const line: Line = { examples: examples && !entered, collections: changed() }
@@ -134,23 +134,23 @@ function store(entered = false) {
   known = changes
 }
 
-/** What needn't be there at once: logins, what was read, what the service does by itself. */
+/** Stores changes that can wait: logins, read messages, and the service's own work. */
 export function flushRecords() {
   try {
     store()
   } catch {
-    // Whoever saves something is told.
+    // The next request that stores something reports the error to its user.
   }
 }
 setInterval(flushRecords, 1000).unref()
 
-/** What is taken back if an action fails. */
+/** The collections before the running actions, for undoing an action that fails. */
 let before: [Collection<Row>, Pick<Collection<Row>, 'next' | 'rows'>][] = []
 function remember() {
   before = [...collections.values()].map((records) => [records, { next: records.next, rows: [...records.rows] }])
 }
 
-/** Runs what changes records for somebody: once it has ended, they are stored; if it fails, nothing has changed. */
+/** Runs an action and stores its changes, or undoes them if it fails. */
 export async function entering<T>(run: () => T | Promise<T>): Promise<T> {
   remember()
   const begun = changes
@@ -165,7 +165,7 @@ export async function entering<T>(run: () => T | Promise<T>): Promise<T> {
     }
     throw failure
   } finally {
-    // An action that waits for something takes back nothing of those that have ended meanwhile.
+    // Take a new snapshot: if an action that still runs fails, it mustn't undo what others have stored since.
     remember()
   }
 }

@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url'
 import { englishTable } from '../build/texts'
 
 const folders = ['../src', '.'].map((folder) => fileURLToPath(new URL(folder, import.meta.url)))
-/** Which language each user's last request asked for: what reaches him unasked is in it too. */
+/** The language of each user's last request, which pushed messages use, too. */
 export const languages = new Map<number, 'zh' | 'en'>()
 
 let english: Record<string, string> | undefined

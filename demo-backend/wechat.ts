@@ -31,7 +31,7 @@ function personOf(name: unknown) {
   return person || refuse('企业微信授权已失效，请重新授权')
 }
 
-/** The page that stands in for the outside authorisation: whoever tries the client chooses who he is. */
+/** Plays the login page of enterprise WeChat: the user chooses a person to log in as. */
 function authorizePage({ args, origin, language }: Call) {
   const target = String(args.redirect_uri)
   if (target !== origin + callback) refuse('企业微信授权已失效，请重新授权')

@@ -9,7 +9,7 @@ const english = { ...words, ...places }
 const longestFirst = Object.keys(english).sort((one, other) => other.length - one.length)
 const known = new RegExp(longestFirst.map((text) => text.replace(/[()+.?|]/g, '\\$&')).join('|'), 'g')
 
-/** A text keeps its Chinese if a part of it would remain: what the client knows by its letters is never half translated. */
+/** Translates texts only if no Chinese would be left in them: the client recognises some texts by their exact wording. */
 function inEnglish(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(inEnglish)
   if (value && typeof value === 'object') {
@@ -20,10 +20,10 @@ function inEnglish(value: unknown): unknown {
   return /\p{Script=Han}/u.test(told) ? value : told
 }
 
-/** A table that is no record, as whoever asks for it reads it. */
+/** A fixed table in the language of the request. */
 export const wordedIn = <T>(language: 'zh' | 'en', table: T) => (language === 'en' ? (inEnglish(table) as T) : table)
 
-/** A name as texts have it that were written in either language. */
+/** A record's name in both languages, for finding it in texts. */
 export const namesOf = (row: Worded & { name: string }): string[] => [
   ...new Set([row.name, inEnglish(row.name), row.inChinese?.name ?? row.name] as string[]),
 ]
@@ -37,7 +37,7 @@ function toEnglish(row: Worded): Worded {
   return { ...row, ...(inEnglish(inChinese) as object), inChinese }
 }
 
-/** What was written anew meanwhile stays. */
+/** Restores the Chinese texts, except where a text was changed since the translation. */
 function toChinese(worded: Worded): Worded {
   if (!worded.inChinese) return worded
   const { inChinese, ...row } = worded
@@ -47,7 +47,7 @@ function toChinese(worded: Worded): Worded {
   return { ...row, ...Object.fromEntries(untouched) }
 }
 
-/** The people of the company write in the language of whoever came last: names, notices, remarks. */
+/** Translates names, notices and remarks of the examples to the language of the latest request. */
 export function wordRecords(language: 'zh' | 'en') {
   const isEnglish = users.rows.some((user: Worded) => user.inChinese)
   if (isEnglish !== (language === 'en')) changeRows(isEnglish ? toChinese : toEnglish)
