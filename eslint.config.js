@@ -9,6 +9,7 @@ const areas = readdirSync('src', { withFileTypes: true })
 
 const bar = (patterns) => ({ 'no-restricted-imports': ['error', { patterns }] })
 const question = '[callee.name=/^(confirmed|confirmDelete|confirmDiscard|confirmLeave|confirmClose)$/]'
+const money = '/(money|price|cost)$/i'
 const hostOnly = {
   regex: '^(electron|#electron|electron-.*|nodemailer|puppeteer.*|whatsapp-web\\.js|node:.*)$',
   message: 'What needs Node runs in the host, behind a typed channel (src/host/channels.ts).',
@@ -74,6 +75,14 @@ export default ts.config(
           selector:
             "VAttribute[key.name.name='on'][key.argument.name=/^(change$|update:)/] CallExpression[callee.property.name='reload']",
           message: "Other choices, other figures: useLoad's `subject` empties them and reads anew.",
+        },
+        {
+          selector: `VElement[rawName=/Column$/] CallExpression[callee.name='formatNumber'] > MemberExpression.arguments[property.name=${money}]`,
+          message: 'Amounts keep two decimals, or they stand ragged: formatMoney.',
+        },
+        {
+          selector: `VElement:not(:has(VAttribute[key.argument.name='default'])) > VStartTag:has(VAttribute[key.name='align'][value.value='right']):not(:has(VAttribute[key.argument.name='as'])) > VAttribute[key.name='prop'][value.value=${money}]`,
+          message: 'Amounts keep two decimals, or they stand ragged: :as="formatMoney".',
         },
       ],
       // Layout is prettier's.

@@ -1,5 +1,5 @@
 import { may, hiddenPrice } from '@/foundation'
-import { formatNumber, type Numeric } from '@/foundation/util'
+import { formatMoney, type Numeric } from '@/foundation/util'
 
 /** A purchase price, hidden from users without the right to see it. */
-export const purchasePrice = (price: Numeric) => (may('seePurchasePrices') ? formatNumber(price) : hiddenPrice)
+export const purchasePrice = (price: Numeric) => (may('seePurchasePrices') ? formatMoney(price) : hiddenPrice)

@@ -1,7 +1,7 @@
 import { computed, ref, type Ref } from 'vue'
 import { hiddenPrice, useRights, useRootStore, type Reply } from '@/foundation'
 import { useLoad, useMergeOnSave, useUnsaved } from '@/foundation/kit'
-import { formatNumber, utils, type Numeric } from '@/foundation/util'
+import { formatMoney, type Numeric, utils } from '@/foundation/util'
 
 interface Accounts<Line> {
   productlist: Line[]
@@ -52,7 +52,7 @@ export function useBooks<Line extends { rebateMoney: number | null }, Books exte
   const costs = computed(() =>
     utils.numAddArr(read.data!.payapplylist, ({ money, exchangeRate }) => utils.numMul([money, exchangeRate])),
   )
-  const money = (value: Numeric) => ((value ?? '') === '' ? '' : `${store.baseCurrencySign} ${formatNumber(value)}`)
+  const money = (value: Numeric) => ((value ?? '') === '' ? '' : `${store.baseCurrencySign} ${formatMoney(value)}`)
   const sum = (value: (line: Line) => number | null) =>
     isSensitive ? money(utils.numAddArr(lines.value, value)) : hiddenPrice
   return { read, lines, saved, join: others.join, costs, money, sum, mayAccount: isFinance && isSensitive }

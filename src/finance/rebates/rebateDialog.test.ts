@@ -17,7 +17,7 @@ test('a rebate comes to what its shipments give back by now, not when their list
 
   await open([{ ...shipment, preRebateMoney: 1 }])
   await press('提交')
-  await see('预计退税刚有变化：1 → ')
+  await see('预计退税刚有变化：1.00 → ')
   expect(await stored()).toBe(before)
   await press('提交')
   await see('操作成功')

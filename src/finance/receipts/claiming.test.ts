@@ -16,7 +16,7 @@ test('what was claimed for a wrong order can be claimed again at once', async ()
   await press('OK')
   await press('关闭')
   await act('认领')
-  await see('订单已认领0未认领4,200')
+  await see('订单已认领0.00未认领4,200')
 })
 
 test('a company that claims for orders only is offered no shipments, and a chosen order brings none', async () => {

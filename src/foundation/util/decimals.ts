@@ -109,3 +109,11 @@ export const Operation = {
   accMin: (a: Numeric, b: Numeric) => numAddArr([a, -Number(b)]),
   AccDiv: numDiv,
 }
+
+/** 12.5 → 12.50, 1.005 stays: an amount has two decimals or more. So does what is no number. */
+export function moneyText(value: Numeric): string {
+  const text = String(value ?? '').trim()
+  const amount = Number(text)
+  if (!text || !Number.isFinite(amount)) return text
+  return (String(amount).split('.')[1]?.length ?? 0) < 2 ? amount.toFixed(2) : String(amount)
+}

@@ -3,7 +3,7 @@ import { isZh, t } from '../i18n'
 import { may } from '../session/rights'
 import { writeClipboard } from './clipboard'
 import { parseDate } from './dates'
-import { percent, type Numeric } from './decimals'
+import { moneyText, percent, type Numeric } from './decimals'
 import { null2str } from './texts'
 import { thisYear, today } from './today'
 import { $mMessage } from './toast'
@@ -195,3 +195,6 @@ function newTooltip(): HTMLElement {
 /** 1234567.50 → 1,234,567.50: the digits stay as they are, and so does what is no number. */
 export const formatNumber = (value: Numeric) =>
   String(value ?? '').replace(/^(-?\d+)(?=(\.\d*)?$)/, (whole) => whole.replace(/\B(?=(\d{3})+$)/g, ','))
+
+/** 1234567.5 → 1,234,567.50: at least two decimals, so that amounts stand in line, and no digit lost. */
+export const formatMoney = (value: Numeric) => formatNumber(moneyText(value))

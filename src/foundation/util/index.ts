@@ -1,7 +1,7 @@
 export { Util } from './util'
 export { cloneWithNulls } from './objects'
 export { utils } from './utils'
-export { covered, leftOf, percent, takeInOrder, type Numeric } from './decimals'
+export { covered, leftOf, moneyText, percent, takeInOrder, type Numeric } from './decimals'
 export * from './units'
 export { askedOf, largestOf, type PaymentSums } from './paymentSums'
 export { containers, packed, packedTotals, type Packing } from './packing'

@@ -17,7 +17,10 @@ test('a click on a count lists the shipments of the period in which they were co
 
   await press('搜索')
   const row = rowOf('林晓彤')
-  expect([...row.querySelectorAll('td')].slice(1, 3).map((cell) => cell.textContent!.trim())).toEqual(['2', '12,345'])
+  expect([...row.querySelectorAll('td')].slice(1, 3).map((cell) => cell.textContent!.trim())).toEqual([
+    '2',
+    '12,345.00',
+  ])
   await choose('月份', '3')
   await press('2', row)
   const { query, name } = useRootStore().tabList.at(-1)!

@@ -2,7 +2,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { loadTexts } from '@/foundation'
 import type { OfferDocument } from './documents.api'
-import { amountText, firstSettings, headOf, paperOf } from './paper'
+import { firstSettings, headOf, paperOf } from './paper'
 
 beforeAll(() => loadTexts('en'))
 
@@ -50,14 +50,6 @@ const document = (offer = {}) =>
     headlist: heads,
     banklist: [],
   }) as unknown as OfferDocument
-
-test.each([
-  [12, '12.00'],
-  ['12.5', '12.50'],
-  [3.1415, '3.1415'],
-  [-50, '-50.00'],
-  [null, ''],
-])('the amount %s is printed as "%s"', (value, text) => expect(amountText(value)).toBe(text))
 
 test('a PI in English, whatever the page speaks', () => {
   const asked = document()

@@ -1,5 +1,5 @@
 import { translate } from '@/foundation'
-import { formatDate, offerTypes, utils, type Numeric } from '@/foundation/util'
+import { formatDate, moneyText, offerTypes, utils } from '@/foundation/util'
 import type { Bank, Head } from '@/settings'
 import type { OfferLineRow } from '../sales.types'
 import type { DocumentType, OfferDocument } from './documents.api'
@@ -54,13 +54,6 @@ export const columns: Column[] = [
   { key: 'fenxiangzongjia', head: '分项总价' },
 ]
 
-/** At least two decimals, and never fewer than there are: 12.5 is 12.50, 1.005 stays. */
-export function amountText(value: Numeric): string {
-  if ((value ?? '') === '') return ''
-  const text = String(Number(value))
-  return (text.split('.')[1]?.length ?? 0) < 2 ? Number(value).toFixed(2) : text
-}
-
 /** Trade terms that name a port: where the goods leave, or where they go. */
 const fromPort = ['FCA', 'FAS', 'FOB']
 const toPort = ['CFR', 'CPT', 'CIF', 'CIP', 'DAT', 'DDU', 'DAP', 'DDP', 'DDP VAT PAID']
@@ -108,9 +101,9 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
 
   const lines = productlist.map((line) => ({
     ...line,
-    price: amountText(line.price),
+    price: moneyText(line.price),
     name: english ? line.productEname : line.productCname,
-    fenxiangzongjia: amountText(utils.numMul([line.price, line.amount])),
+    fenxiangzongjia: moneyText(utils.numMul([line.price, line.amount])),
   }))
   const goods = utils.numAddArr(lines, ({ fenxiangzongjia }) => fenxiangzongjia)
 
@@ -132,8 +125,8 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
     danhao: offer.offerCode2,
     riqi: formatDate(offer.gmt_create),
     renyuan: offer.userName,
-    jine: amountText(goods),
-    zongjine: amountText(offer.total_money),
+    jine: moneyText(goods),
+    zongjine: moneyText(offer.total_money),
   }
 
   const term = offer.priceTerm ?? ''
@@ -184,7 +177,7 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
       type % 2 === 1
         ? offercost.map((cost) => ({
             name: cost.cname ? (english ? cost.ename : cost.cname) : typeless(cost),
-            money: amountText(cost.salemoney),
+            money: moneyText(cost.salemoney),
           }))
         : undefined,
     /** What has no name in English, and so none on the document. */

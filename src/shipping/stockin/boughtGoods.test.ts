@@ -25,6 +25,6 @@ test('goods can join the stock that has no batch number', async () => {
   await fill('入库数量', '5')
   await press('提交')
   await add()
-  await choose('批次', '无批次 0, 13%')
+  await choose('批次', '无批次 0.00, 13%')
   expect(document.querySelector<HTMLInputElement>('[aria-label="批次"]')!.value).toBe('')
 })

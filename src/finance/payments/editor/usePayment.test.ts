@@ -38,8 +38,8 @@ beforeEach(() => {
 
 test.each<[string, [PaymentItem['targetType'], number | string][], number, string[]]>([
   ['an order and its shipment name one sum twice', [['订单', 100], ['出运单', 100]], 100, []], // prettier-ignore
-  ['the largest counts with its sign', [['订单', 300], ['出运单', -500]], -500, ['订单 300']], // prettier-ignore
-  ['of each kind the sum', [['采购单', 200.1], ['采购单', 0.2], ['采购其他费用', 200], ['采购其他费用', '']], 200.3, ['采购其他费用 200']], // prettier-ignore
+  ['the largest counts with its sign', [['订单', 300], ['出运单', -500]], -500, ['订单 300.00']], // prettier-ignore
+  ['of each kind the sum', [['采购单', 200.1], ['采购单', 0.2], ['采购其他费用', 200], ['采购其他费用', '']], 200.3, ['采购其他费用 200.00']], // prettier-ignore
 ])('totals: %s', (_case, items, total, leftOut) => {
   items.forEach(([targetType, money], targetid) => draft.items.add({ targetid, targetType, targetCode: '', money }))
   expect(draft.request.value.money).toBe(total)

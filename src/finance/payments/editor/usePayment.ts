@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { $mMessage, t } from '@/foundation'
 import { useLines, type UploadResult } from '@/foundation/kit'
-import { askedOf, colon, formatNumber, isUnderWay, largestOf, leftOf, utils, type PaymentSums } from '@/foundation/util'
+import { askedOf, colon, formatMoney, isUnderWay, largestOf, leftOf, type PaymentSums, utils } from '@/foundation/util'
 import { getPurchases, type PurchaseRow, type SupplierRow } from '@/purchasing'
 import type { OfferRow } from '@/sales'
 import type { WaybillRow } from '@/shipping'
@@ -38,7 +38,7 @@ export function usePayment() {
     const asked = askedOf(request.value.money, sums.value)
     const missing = (type: PaymentTargetType) => leftOf(sums.value[type], asked[type])
     const types = items.rows.length ? (Object.keys(sums.value) as PaymentTargetType[]) : []
-    return types.filter(missing).map((type) => `${t(type)} ${formatNumber(missing(type))}`)
+    return types.filter(missing).map((type) => `${t(type)} ${formatMoney(missing(type))}`)
   })
 
   const proposals = useProposals(request, items)
@@ -219,9 +219,7 @@ export function usePayment() {
         if (payMoney <= seen && known === totalPrice) continue
         item.digest = digestOf(purchase)
         proposals.renew(item, purchase)
-        changes.push(
-          `${purchaseCode} ${t('剩余未付')} ${currency} ${formatNumber(utils.numAdd(totalPrice, -payMoney))}`,
-        )
+        changes.push(`${purchaseCode} ${t('剩余未付')} ${currency} ${formatMoney(utils.numAdd(totalPrice, -payMoney))}`)
       }
       for (const [at, item] of charged.entries()) {
         const digest = documents[at]?.digest ?? item.digest

@@ -18,7 +18,7 @@ interface ColumnProps<Row> {
   label?: string
   /** The name of the field that is shown and sorted by. In columns with `align="right"`, numbers get commas. */
   prop?: keyof Row & string
-  /** Formats the field's value or, without a `prop`, the row: `formatDate`, `formatDateTime`, `t` … */
+  /** Formats the field's value or, without a `prop`, the row: `formatMoney`, `formatDate`, `t` … */
   as?: (value: never) => unknown
   /** The name of a second field, shown in grey below the first. Without a value, `otherwise` is shown. */
   below?: keyof Row & string
@@ -57,9 +57,9 @@ const TableColumn = defineComponent(() => () => undefined, {
 })
 
 /**
- * The column of a `DataTable` or `ListTable` over such records: `const TableColumn = columnsOf<Order>()`. `:as="formatDate"` says
- * how its value is shown, `align="right"` groups amounts; a second field stands quietly `below` the first, under
- * `:label="joinLabels('名称', '物料编码')"`. Sums stand in a slot `foot`.
+ * The column of a `DataTable` or `ListTable` over such records: `const TableColumn = columnsOf<Order>()`. `:as="formatDate"`
+ * says how its value is shown, `align="right"` groups digits, and `:as="formatMoney"` gives amounts their cents, too; a second
+ * field stands quietly `below` the first, under `:label="joinLabels('名称', '物料编码')"`. Sums stand in a slot `foot`.
  */
 export const columnsOf = <Row extends object>() => TableColumn as unknown as ColumnOf<Row>
 

@@ -1,13 +1,14 @@
 import { may, hiddenPrice, t } from '@/foundation'
 import {
   dispatchSourceFormatter,
-  formatNumber,
   formatDate,
+  formatMoney,
+  formatNumber,
+  type Numeric,
+  type Unit,
   unitMultiple,
   unitName,
   utils,
-  type Numeric,
-  type Unit,
 } from '@/foundation/util'
 import { openPurchase } from '@/purchasing'
 import { openWaybill } from '@/shipping'
@@ -21,12 +22,12 @@ const quantity = (amount: Numeric, of: Unit) => {
   return `${formatNumber(amount)} ${unitName(of)}${multiple && ` (${multiple})`}`
 }
 const price = ({ currency, price }: { currency: string; price: number | null }) =>
-  may('seeCosts') ? `${currency} ${formatNumber(price)}` : hiddenPrice
+  may('seeCosts') ? `${currency} ${formatMoney(price)}` : hiddenPrice
 
 export const soldFacts = (line: LineProgress): Fact[] => [
-  ['销售单价', `${line.currency} ${formatNumber(line.price)}`],
+  ['销售单价', `${line.currency} ${formatMoney(line.price)}`],
   ['数量', quantity(line.amount, line)],
-  ['总金额', formatNumber(utils.numMul([line.price, line.amount]))],
+  ['总金额', formatMoney(utils.numMul([line.price, line.amount]))],
 ]
 export const boughtFacts = (line: BoughtLine): Fact[] => [
   ['采购', line.purchaseCode],

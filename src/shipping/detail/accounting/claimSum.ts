@@ -1,5 +1,5 @@
 import type { ClaimRow } from '@/finance'
-import { formatNumber, utils } from '@/foundation/util'
+import { formatMoney, utils } from '@/foundation/util'
 
 type Claimed = Pick<ClaimRow, 'currencyEname' | 'money' | 'serviceMoney'>
 
@@ -7,4 +7,4 @@ type Claimed = Pick<ClaimRow, 'currencyEname' | 'money' | 'serviceMoney'>
 export const claimSum = (claims: Claimed[], amount: 'money' | 'serviceMoney') =>
   new Set(claims.map(({ currencyEname }) => currencyEname)).size > 1
     ? ''
-    : formatNumber(utils.numAddArr(claims, (claim) => claim[amount]))
+    : formatMoney(utils.numAddArr(claims, (claim) => claim[amount]))
