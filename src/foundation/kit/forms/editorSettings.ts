@@ -115,6 +115,8 @@ export function editorSettings(upload: UploadPicture, takeFiles: (files: File[])
       fillEmptyParagraph: false,
       replaceOldTags: false,
       replaceNBSP: false,
+      // Undo finds the cursor's place by counting the invisible signs behind pictures and links, too.
+      disableCleanFilter: new Set(['removeInvTextNodes']),
     },
     // Breaks belong to the lines that get a block: on their own they would be further lines.
     wrapNodes: { exclude: new Set(['hr', 'style']) },
