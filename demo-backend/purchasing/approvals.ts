@@ -11,12 +11,12 @@ import { may, userName } from '../people'
 import dayjs from 'dayjs'
 import { purchaseProfit } from './profit'
 
-/** What has changed since the last decision, or since it was last asked for. */
+/** The changes to an order since the last decision, or since the last request if nobody has decided on it. */
 function changesBefore({ id, targetid, createTime }: Approval, reader: Pick<Call, 'user' | 'language'>) {
-  const former = approvals.by('targetid', targetid).findLast((one) => one.kind === 'purchase' && one.id < id)
+  const former = approvals.by('targetid', targetid).findLast((other) => other.kind === 'purchase' && other.id < id)
   const since = former && (former.approveTime || former.createTime)
-  const changes = changesOf('purchase', targetid, reader).filter((one) => one.createTime <= createTime)
-  return since ? changes.flatMap((one) => (one.createTime > since ? one.content : [])).join('\n') : ''
+  const changes = changesOf('purchase', targetid, reader).filter((change) => change.createTime <= createTime)
+  return since ? changes.flatMap((change) => (change.createTime > since ? change.content : [])).join('\n') : ''
 }
 
 export const approvalRow =
@@ -46,16 +46,16 @@ export const approvalRow =
     }
   }
 
-/** By more than the decimals of the lines' units can tell. */
+/** Whether more was bought than needed. Differences that come from rounding in the lines' units don't count. */
 const exceeds = (bought: number, needed: number, ...lines: StoredPurchaseLine[]) =>
   snapToTotal(bought, needed, ...lines.map(({ beishu }) => beishu)) > needed
 
-/** The order may have fallen since it was bought for. */
+/** Whether more was bought for a sales order's line than it sells now: its quantity may have been reduced. */
 function exceedsOrder({ offerProductid, is_bom }: StoredPurchaseLine) {
   const order = is_bom ? undefined : offerProducts.get(offerProductid)
   const approved = purchaseProducts
     .by('offerProductid', offerProductid)
-    .filter((one) => !one.is_bom && purchases.get(one.purchaseid)!.approveState === approvalStates.passed)
+    .filter((line) => !line.is_bom && purchases.get(line.purchaseid)!.approveState === approvalStates.passed)
   const bought = sumOf(approved, ({ count, beishu }) => count * beishu)
   return order && exceeds(bought, order.amount * order.beishu, ...approved)
 }
@@ -63,15 +63,15 @@ function exceedsOrder({ offerProductid, is_bom }: StoredPurchaseLine) {
 const remarkOf = ({ args }: Call) => String(args.remark ?? '')
 
 actions({
-  /** The caller's own, newest first. */
+  /** Orders that the caller has to approve or has decided on, newest first. */
   'purchase/getApprovelist'(call) {
     const { args, user } = call
-    const own = approvals
+    const requests = approvals
       .by('approveUserid', user.id)
-      .filter((one) => one.kind === 'purchase' && among(args.approveState, approvalCode(one)))
-    return paged(own.reverse().map(approvalRow(call)), args)
+      .filter((approval) => approval.kind === 'purchase' && among(args.approveState, approvalCode(approval)))
+    return paged(requests.reverse().map(approvalRow(call)), args)
   },
-  /** Whoever decides himself is offered his superiors. */
+  /** Approvers get the list of their superiors, to hand an order up. */
   'purchase/getApproveUser': ({ user }) => data(approversFor('purchase', user, may(user, 'approvePurchases'))),
 
   'purchase/passPurchaseApprove'(call) {

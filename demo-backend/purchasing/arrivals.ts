@@ -25,10 +25,13 @@ import { now, today } from '../time'
 
 type Line = Stored<DeliveryNoticeLine>
 
-/** Inspectors do it by their role: the right also appoints them. */
-const inspects = (user: User) => user.roles.includes(roleCodes.inspector) || may(user, 'buy', 'manageQuality')
-function mayInspect({ user }: Call) {
-  if (!inspects(user)) refuse('您没有权限执行此操作')
+/**
+ * Whether the user may work with arrival notices and inspections. Inspectors may by their role; `manageQuality` also
+ * allows to appoint inspectors.
+ */
+const mayInspect = (user: User) => user.roles.includes(roleCodes.inspector) || may(user, 'buy', 'manageQuality')
+function needInspector({ user }: Call) {
+  if (!mayInspect(user)) refuse('您没有权限执行此操作')
 }
 
 const announcedAt = (line: Line) => deliveryNotices.get(line.deliverynoticeid)!.createTime
@@ -69,21 +72,26 @@ const codeFor = (kind: 'DH' | 'ZJ', next: number) =>
   kind + today().slice(2).replaceAll('-', '') + String(next).padStart(3, '0')
 const textOf = (value: unknown) => String(value ?? '')
 
-/** The notice lines that a request names, in one of their two spellings. */
+/** The lines of arrival notices in a request. `field` contains their ids. */
 const linesOf = (sent: unknown, field: 'id' | 'deliverynoticeproductid') =>
   ((sent ?? []) as Record<string, unknown>[]).map(
-    (one) => deliveryNoticeProducts.get(one[field]) ?? refuse('记录不存在或已被删除'),
+    (line) => deliveryNoticeProducts.get(line[field]) ?? refuse('记录不存在或已被删除'),
   )
 
-/** Whoever has none left of its lines goes with them, and so does a report from an order that it no longer tells of. */
-function tidy() {
+/**
+ * Deletes arrival notices and inspections that have no lines left, and copies of reports in sales orders whose goods
+ * are no longer part of the inspection.
+ */
+function deleteEmpty() {
   const empty = deliveryNotices.filter(({ id }) => !deliveryNoticeProducts.by('deliverynoticeid', id).length)
   deliveryNotices.remove(empty.map(({ id }) => id))
   for (const { id, noteids = [] } of qualityChecks.rows.slice()) {
     const results = qualityCheckProducts.by('qualitycheckid', id)
     if (!results.length) qualityChecks.remove(id)
     if (!noteids.length) continue
-    const orders = results.map((one) => arrivalRow(deliveryNoticeProducts.get(one.deliverynoticeproductid)!).offer_id)
+    const orders = results.map(
+      (result) => arrivalRow(deliveryNoticeProducts.get(result.deliverynoticeproductid)!).offer_id,
+    )
     offerNotes.remove(noteids.filter((noteid) => !orders.includes(offerNotes.get(noteid)?.offer_id ?? 0)))
   }
 }
@@ -93,30 +101,35 @@ const uninspected = (noticeId: number) =>
     .by('deliverynoticeid', noticeId)
     .filter((line) => line.qualityRequired && !resultsOf(line).length)
 
-/** Whom a notice waits for: each line's own inspector, and while it has none all of them. */
+/** The users who have to inspect goods of a notice: the appointed inspector, or all inspectors if there is none. */
 export function inspectorsOf(noticeId: number) {
-  const able = users.rows.flatMap(({ id }) => (worksAs(id, 'inspector') ? id : []))
-  return new Set(uninspected(noticeId).flatMap(({ inspectorid }) => (able.includes(inspectorid) ? inspectorid : able)))
+  const inspectors = users.rows.flatMap(({ id }) => (worksAs(id, 'inspector') ? id : []))
+  return new Set(
+    uninspected(noticeId).flatMap(({ inspectorid }) => (inspectors.includes(inspectorid) ? inspectorid : inspectors)),
+  )
 }
 
-const waits = '到货通知{}等待您质检'
+const waitingText = '到货通知{}等待您质检'
 
 function tellInspectors(noticeId: number) {
-  dismissMessages('inspection', noticeId, ({ text }) => text === waits)
+  dismissMessages('inspection', noticeId, ({ text }) => text === waitingText)
   const { code } = deliveryNotices.get(noticeId)!
-  const news = { text: waits, values: [code], keyword: code, sourceid: noticeId }
-  for (const id of inspectorsOf(noticeId)) notify('inspection', id, news)
+  const message = { text: waitingText, values: [code], keyword: code, sourceid: noticeId }
+  for (const id of inspectorsOf(noticeId)) notify('inspection', id, message)
 }
 
 const noticesOf = (lines: readonly Line[]) => new Set(lines.map(({ deliverynoticeid }) => deliverynoticeid))
 
-/** What waits for somebody who no longer inspects waits for the others. */
+/** Tells the other inspectors of open inspections if a user is no longer an inspector. */
 export function passInspectionsOn(userId: number) {
   if (!worksAs(userId, 'inspector')) noticesOf(deliveryNoticeProducts.by('inspectorid', userId)).forEach(tellInspectors)
 }
 
-/** Nobody is asked for what has been inspected or taken back, nor told of a failure that was a mistake. */
-function callPastOff(lines: Line[]) {
+/**
+ * Dismisses outdated messages: requests to inspect goods that are inspected or no longer announced, and news of failed
+ * inspections that have been corrected.
+ */
+function dismissOutdated(lines: Line[]) {
   for (const id of noticesOf(lines)) {
     const inspectors = inspectorsOf(id)
     const failed = deliveryNoticeProducts
@@ -124,24 +137,24 @@ function callPastOff(lines: Line[]) {
       .filter((line) => resultsOf(line).at(-1)?.state === 0)
       .map(({ purchaseproductid }) => purchaseProducts.get(purchaseproductid)!.productCname)
     dismissMessages('inspection', id, ({ userId, text, values }) =>
-      text === waits ? !inspectors.has(userId) : !failed.includes(values[1]),
+      text === waitingText ? !inspectors.has(userId) : !failed.includes(values[1]),
     )
   }
 }
 
-/** The buyer hears of what has failed. */
+/** Tells the buyers which goods have failed the inspection. */
 function notifyBuyers(failed: Line[], { user }: Call) {
   for (const { deliverynoticeid: sourceid, purchaseproductid } of failed) {
     const { purchaseid, productCname } = purchaseProducts.get(purchaseproductid)!
     const { user_id } = purchases.get(purchaseid)!
     const { code: keyword } = deliveryNotices.get(sourceid)!
-    const news = {
+    const message = {
       text: '到货通知{}：{}质检不合格',
       values: [keyword, productCname],
       keyword,
       sourceid,
     }
-    if (user_id !== user.id) notify('inspection', user_id, news)
+    if (user_id !== user.id) notify('inspection', user_id, message)
   }
 }
 
@@ -159,9 +172,9 @@ function editNotice(call: Call, head: { code: string; deliveryDate: string; rema
   }
   const { code } = deliveryNotices.save({ ...head, code: head.code || notice.code, id: notice.id })
   const waiting = uninspected(notice.id)
-  // Who opens the message looks for the notice by its code.
+  // The message opens the notice by its code, so a new code needs a new message.
   if (code !== notice.code || waiting.some(({ id }) => !before.includes(id))) tellInspectors(notice.id)
-  else callPastOff(linesOf(call.args.productlist, 'id'))
+  else dismissOutdated(linesOf(call.args.productlist, 'id'))
 }
 
 function addNotice(call: Call, head: { code: string; deliveryDate: string; remark: string }) {
@@ -194,10 +207,10 @@ function addNotice(call: Call, head: { code: string; deliveryDate: string; remar
 }
 
 actions({
-  /** Newest notice first; `id` is the notice's. */
+  /** Lines of arrival notices, newest notice first. `id`: only lines of this notice. */
   'purchase/getQualityCheckProductList'(call) {
     const { args, user } = call
-    const sees = inspects(user) ? () => true : seesPurchase(user)
+    const sees = mayInspect(user) ? () => true : seesPurchase(user)
     const rows = deliveryNoticeProducts
       .filter(({ deliverynoticeid, purchaseproductid }) => {
         const { purchaseid } = purchaseProducts.get(purchaseproductid)!
@@ -219,7 +232,7 @@ actions({
   },
 
   'purchase/addDeliveryNotice'(call) {
-    mayInspect(call)
+    needInspector(call)
     const { id, code, deliveryDate, remark } = call.args.data
     const head = { code: textOf(code), deliveryDate: textOf(deliveryDate), remark: textOf(remark) }
     if (id) editNotice(call, head)
@@ -227,24 +240,24 @@ actions({
     return done()
   },
   'purchase/delDeliveryNotice'(call) {
-    mayInspect(call)
+    needInspector(call)
     const lines = linesOf(call.args.productlist, 'id')
     if (lines.some((line) => resultsOf(line).length)) refuse('选择的产品必须不存在质检结果后才能执行删除操作')
     deliveryNoticeProducts.remove(lines.map(({ id }) => id))
-    callPastOff(lines)
-    tidy()
+    dismissOutdated(lines)
+    deleteEmpty()
     return done()
   },
 
   'purchase/addQualityCheck'(call) {
-    mayInspect(call)
+    needInspector(call)
     const { args, user } = call
     const sent = args.productlist as { state: unknown; remark: unknown }[]
     const lines = linesOf(sent, 'deliverynoticeproductid')
     if (!lines.length || sent.some(({ state }) => state !== 0 && state !== 1)) refuse('请选择质检结果')
     const stored = args.data.id ? (qualityChecks.get(args.data.id) ?? refuse('记录不存在或已被删除')) : undefined
-    const own = (line: Line) => resultsOf(line).find(({ qualitycheckid }) => qualitycheckid === stored?.id)
-    if (stored && !lines.every(own)) refuse('记录不存在或已被删除')
+    const storedResult = (line: Line) => resultsOf(line).find(({ qualitycheckid }) => qualitycheckid === stored?.id)
+    if (stored && !lines.every(storedResult)) refuse('记录不存在或已被删除')
     const inspected = !stored && lines.find((line) => resultsOf(line).length)
     if (inspected) refuse('{}已有质检结果', purchaseProducts.get(inspected.purchaseproductid)!.productCname)
     const files = args.filelist as (UploadResult & { id?: number; share2order?: boolean })[]
@@ -256,18 +269,18 @@ actions({
     })
     lines.forEach((line, at) =>
       qualityCheckProducts.save({
-        id: own(line)?.id,
+        id: storedResult(line)?.id,
         qualitycheckid: check.id,
         deliverynoticeproductid: line.id,
         state: sent[at].state as 0 | 1,
         remark: textOf(sent[at].remark),
       }),
     )
-    callPastOff(lines)
+    dismissOutdated(lines)
     const failed = lines.filter((_, at) => !sent[at].state)
     notifyBuyers(failed, call)
     const orders = new Set(lines.map((line) => arrivalRow(line).offer_id))
-    const shared = files.filter((one) => !one.id && one.share2order)
+    const shared = files.filter((file) => !file.id && file.share2order)
     const notes = shared.flatMap(({ name, url, size }) =>
       [...orders].flatMap((id) => (id ? addOfferNote(id, '质检报告', { name, url, size }) : [])),
     )
@@ -275,12 +288,12 @@ actions({
     return done()
   },
   'purchase/delQualityCheck'(call) {
-    mayInspect(call)
+    needInspector(call)
     const lines = linesOf(call.args.productlist, 'deliverynoticeproductid')
     qualityCheckProducts.remove(lines.flatMap(resultsOf).map(({ id }) => id))
-    callPastOff(lines)
+    dismissOutdated(lines)
     noticesOf(lines).forEach(tellInspectors)
-    tidy()
+    deleteEmpty()
     return done()
   },
 

@@ -66,7 +66,7 @@ actions({
       币种: (line) => line.currency,
       ...productColumns,
     }
-    // Who only moves the goods doesn't learn what they cost.
+    // Users who can't open purchase orders don't see prices.
     if (!seesPurchases(call.user)) for (const title in priceColumns) delete columns[title]
     return exported(
       call,
@@ -116,11 +116,11 @@ actions({
   'purchase/transferCreateUsers'(call) {
     const user_id = Number(call.args.activeuserid)
     if (!worksAs(user_id, 'buyer')) refuse('请选择采购员')
-    const given = changeAll(call, call.args.targetids, { user_id })
-    const codes = given
+    const transferred = changeAll(call, call.args.targetids, { user_id })
+    const codes = transferred
       .filter((purchase) => purchase.user_id !== user_id)
       .map(({ id, purchaseCode: code }) => ({ id, code }))
     tellReceiver(user_id, codes, 'purchaseDecided', call)
-    return data(given.length)
+    return data(transferred.length)
   },
 })

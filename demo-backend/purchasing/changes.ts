@@ -21,7 +21,7 @@ import { isUsed } from './lists'
 import { loggedFields } from './save'
 
 /** A purchase order that the caller may change. */
-function ownPurchase(call: Call, id: unknown): StoredPurchase {
+function editablePurchase(call: Call, id: unknown): StoredPurchase {
   call.need('buy', 'approvePurchases')
   return visiblePurchase(call, id)
 }
@@ -44,30 +44,30 @@ const paymentsFor = (id: number, type: '采购单' | '采购其他费用') =>
 
 actions({
   'purchase/editLabel'(call) {
-    change(ownPurchase(call, call.id), { label: typedLabels(String(call.args.label ?? '')) }, call)
+    change(editablePurchase(call, call.id), { label: typedLabels(String(call.args.label ?? '')) }, call)
     return done()
   },
   'purchase/updateSupplierName'(call) {
     const { supplierid } = visiblePurchase(call, call.id)
     const supplierCompanyName = suppliers.get(supplierid)?.companyName ?? refuse('供应商不存在或已被删除')
-    change(ownPurchase(call, call.id), { supplierCompanyName }, call)
+    change(editablePurchase(call, call.id), { supplierCompanyName }, call)
     return data(supplierCompanyName)
   },
-  /** The id is the line's. */
+  /** `id` is the id of the line. */
   'purchase/updateHuohaoDate'(call) {
     const line = purchaseProducts.get(call.id) ?? refuse('记录不存在或已被删除')
-    ownPurchase(call, line.purchaseid)
+    editablePurchase(call, line.purchaseid)
     purchaseProducts.save({ id: line.id, huohaoDate: String(call.args.date ?? '') })
     return data(textIn(call.language, '已修改货好时间'))
   },
   'purchase/updateAllHuohaoDate'(call) {
-    const { id } = ownPurchase(call, call.id)
+    const { id } = editablePurchase(call, call.id)
     const huohaoDate = String(call.args.date ?? '') || refuse('请输入正确的时间')
     for (const line of purchaseProducts.by('purchaseid', id).slice()) purchaseProducts.save({ id: line.id, huohaoDate })
     return done()
   },
   'purchase/delPurchase'(call) {
-    const purchase = ownPurchase(call, call.id)
+    const purchase = editablePurchase(call, call.id)
     if (isUsed(purchase)) refuse('此采购单已有到货、发货、入库或付款记录，不能删除')
     for (const rows of [purchaseProducts, purchaseCosts, purchaseNotes] as const) {
       rows.remove(rows.rows.flatMap(({ id, purchaseid }) => (purchaseid === purchase.id ? id : [])))
@@ -88,7 +88,7 @@ actions({
     const { content = '', file = null } = call.args as Partial<PurchaseNote>
     const stored = purchaseNotes.by('purchaseid', purchaseid).find(({ id }) => id === call.id)
     if (call.id && !stored) refuse('记录不存在或已被删除')
-    // Whoever changes a text sends no file.
+    // Only the text of a stored note changes: the request doesn't contain its file.
     return data(
       purchaseNotes.save(
         stored ? { id: stored.id, content } : { purchaseid, content, file, createTime: dayjs().unix() },

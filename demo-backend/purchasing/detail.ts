@@ -34,7 +34,7 @@ function lineDetail(line: StoredPurchaseLine, { args }: Call, withProfit: boolea
 
 export function purchaseDetail(call: Call): PurchaseDetail {
   const purchase = visiblePurchase(call, call.args.id)
-  // Whoever decides on it weighs what it earns.
+  // The order's approver may always see its profit.
   const withProfit =
     call.args.hasProductProfit === 'yes' &&
     (seesFigure(call.user, 'lirun') || decidesOn(call.user, 'purchase', purchase.id))

@@ -21,7 +21,7 @@ actions({
     const isZh = call.language === 'zh'
     const say = (text: string) => textIn(call.language, text)
     const { company: buyer, address } = letterhead(call.language, head)
-    const party = (...parts: unknown[]) => parts.filter(Boolean).join(', ')
+    const joinTexts = (...parts: unknown[]) => parts.filter(Boolean).join(', ')
     const supplier = suppliers.get(supplierid)
     const staff = users.get(purchase.user_id)
     const goods = purchaseProducts.by('purchaseid', purchase.id).map((line) => ({
@@ -34,17 +34,17 @@ actions({
       .map(({ money, ...cost }) => ({ name: costName(call.language, cost, money), remark: cost.remark, money }))
     const paper: Paper = {
       company: buyer,
-      address: party(address, head.tel),
+      address: joinTexts(address, head.tel),
       logo: head.logo,
       title: say('采购合同'),
       wide: !isZh,
       about: labelled(
         [say('合同编号'), purchaseCode],
         [say('签订日期'), dayjs.unix(purchase.createTime).format('YYYY-MM-DD')],
-        [say('供方'), party(supplierCompanyName, supplier?.address)],
-        [say('联系人'), party(contactName, contactPhone || supplier?.companyPhone)],
-        [say('需方'), party(buyer, address)],
-        [say('联系人'), party(staff?.cname, staff?.phone || head.tel)],
+        [say('供方'), joinTexts(supplierCompanyName, supplier?.address)],
+        [say('联系人'), joinTexts(contactName, contactPhone || supplier?.companyPhone)],
+        [say('需方'), joinTexts(buyer, address)],
+        [say('联系人'), joinTexts(staff?.cname, staff?.phone || head.tel)],
       ),
       ...tableOf<Partial<(typeof goods)[number]>>(
         [...goods, ...costs],
@@ -61,7 +61,7 @@ actions({
       pictures: goods.map(({ product_id }) => filesOf(product_id, '图片')[0]?.url),
       total: [`${say('合计')} ${currency}`, purchaseFigures(purchase).totalPrice],
       terms: labelled(
-        [say('付款方式'), party(isZh ? paymentCname : paymentEname, paymentDetail)],
+        [say('付款方式'), joinTexts(isZh ? paymentCname : paymentEname, paymentDetail)],
         [say('交货地点'), deliveryPoints],
         [say('质量检验'), say('产品须与双方确认的样品和规格一致，经需方验货合格后方可发货')],
         [say('预计验货日期'), preQualitytestDate?.slice(0, 10)],

@@ -29,17 +29,19 @@ import {
 import { notify } from '../messages'
 import { now } from '../time'
 
-/** Whoever has bought a product there hears of its new price. */
+/** Tells buyers who have ordered the product from this supplier that he has a new price. */
 function notifyBuyers({ supplierid, productid }: SupplierQuotation, author: number) {
   const { companyName: keyword } = suppliers.get(supplierid)!
   const orders = purchases.by('supplierid', supplierid)
-  const buyers = orders.filter(({ id }) => purchaseProducts.by('purchaseid', id).some((one) => one.product_id === productid)) // prettier-ignore
+  const buyers = orders.filter(({ id }) => purchaseProducts.by('purchaseid', id).some((line) => line.product_id === productid)) // prettier-ignore
   for (const buyer of new Set(buyers.map(({ user_id }) => user_id)))
     if (buyer !== author)
       notify('supplierPrice', buyer, { text: '供应商{}更新了报价', values: [keyword], keyword, sourceid: supplierid })
 }
 
-/** Whether others build on a purchase order: its goods have been announced, or have come, or are paid for. */
+/**
+ * Whether a purchase order has payments, or its goods are announced, dispatched or in stock: then it can't be deleted.
+ */
 export const isUsed = ({ id }: StoredPurchase) =>
   chargesOn(id, '采购单', '采购其他费用').length > 0 ||
   purchaseProducts
@@ -50,7 +52,7 @@ export const isUsed = ({ id }: StoredPurchase) =>
       ),
     )
 
-const figure = (value: unknown) => (value === '' || value === null || value === undefined ? null : Number(value))
+const numberOrNull = (value: unknown) => (value === '' || value === null || value === undefined ? null : Number(value))
 
 actions({
   'purchase/getPageList': (call) => paged(listPurchases(call.args, call), call.args),
@@ -63,8 +65,8 @@ actions({
 
   'purchase/getCommentList'(call) {
     const { id } = visiblePurchase(call, call.args.id)
-    const own = purchaseNotes.by('purchaseid', id).filter(({ file }) => !call.args.hasfile || file)
-    return data(own.reverse())
+    const notes = purchaseNotes.by('purchaseid', id).filter(({ file }) => !call.args.hasfile || file)
+    return data(notes.reverse())
   },
 
   'supplier/getSupplierList': ({ args }) => paged(listSuppliers(args), args),
@@ -91,8 +93,8 @@ actions({
     need('manageProducts', 'buy', 'manageSuppliers')
     const former = supplierProducts.get(id) ?? refuse('记录不存在或已被删除')
     const { price, deliveryDay, remark } = args
-    const given = { price: figure(price), deliveryDay: figure(deliveryDay), remark: String(remark ?? '') }
-    if (given.price !== former.price) notifyBuyers(former, user.id)
-    return data(quotationRow(supplierProducts.save({ id, ...given, priceUpdateTime: now() })))
+    const changed = { price: numberOrNull(price), deliveryDay: numberOrNull(deliveryDay), remark: String(remark ?? '') }
+    if (changed.price !== former.price) notifyBuyers(former, user.id)
+    return data(quotationRow(supplierProducts.save({ id, ...changed, priceUpdateTime: now() })))
   },
 })

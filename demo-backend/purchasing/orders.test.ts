@@ -34,7 +34,7 @@ const created = daysAgo(3)
 const buy = (key: string, approveState: number) =>
   addPurchase(key, { supplierid: 1, created, approveState }, [{ product_id: 1, count: 10 }])
 
-test('costs of an order keep their ids, goods in stock take a corrected price, and the supplier of used goods stays', async () => {
+test('costs keep their ids, goods in stock get a corrected price, and their supplier can’t be changed', async () => {
   const order = addPurchase('corrected', { supplierid: 1, created }, [{ product_id: 1, count: 10, price: 20 }])
   const [line] = boughtOf(order)
   const batch = addStock(line, created, 4)
@@ -53,7 +53,7 @@ test('costs of an order keep their ids, goods in stock take a corrected price, a
   expect(warebatches.get(batch.id)).toMatchObject({ price: 22, rebatePrice: 22 })
 })
 
-test('only those in charge decide, settle, appoint and announce, and only for approved orders', async () => {
+test('decisions, payments, inspectors, notices and documents need a right, and some of them an approved order', async () => {
   const [approved, waiting] = [buy('approved', 2), buy('waiting', 1)]
   const { id } = addApproval('purchase', waiting.id, [buyer, manager], created, 'waits')
   const [[line], [early]] = [boughtOf(approved), boughtOf(waiting)]
@@ -83,7 +83,7 @@ test('only those in charge decide, settle, appoint and announce, and only for ap
   expect([gone.state_code, deliveryNoticeProducts.get(checked)]).toEqual([0, expect.anything()])
 })
 
-test('an order for more than was waiting is approved with a warning', async () => {
+test('an order for more than its sales order needs is approved with a warning', async () => {
   const order = addOrder('over', { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 5 }])
   const [needed] = linesOf(order).map(neededFor)
   const purchase = addPurchase('over', { supplierid: 1, created, approveState: 1 }, [{ ...needed, count: 6 }])
@@ -96,7 +96,7 @@ test('an order for more than was waiting is approved with a warning', async () =
   ]).toEqual([3, 2, '备货'])
 })
 
-test('an order keeps what has come of it', async () => {
+test('a quantity can’t be lower than what is in stock', async () => {
   const order = addOrder('came', { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 5 }])
   const purchase = addPurchase('came', { supplierid: 1, created }, linesOf(order).map(neededFor))
   const [line] = boughtOf(purchase)
@@ -106,7 +106,7 @@ test('an order keeps what has come of it', async () => {
   expect([(await save(3)).state_code, (await save(4)).state_code]).toEqual([0, 1])
 })
 
-test('goods that were bought stay bought: a remark needs no approval, and a refused change gives nothing back', async () => {
+test('a new remark needs no approval, and a refused change doesn’t undo the purchase', async () => {
   const order = addOrder('again', { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 5 }])
   const purchase = addPurchase('again', { supplierid: 1, created }, linesOf(order).map(neededFor))
   const list = boughtOf(purchase)
@@ -124,7 +124,7 @@ test('goods that were bought stay bought: a remark needs no approval, and a refu
   expect(state()).toEqual([3, 2])
 })
 
-test('goods wait for a passed inspection, whose report reaches the sales order and whose failure its buyer', async () => {
+test('goods need a passed inspection; its report is copied to the sales order, and the buyer is told of a failure', async () => {
   const order = addOrder('report', { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 5 }])
   const [line] = boughtOf(addPurchase('report', { supplierid: 1, created }, linesOf(order).map(neededFor)))
   const productlist = [{ purchaseproductid: line.id, qualityRequired: 1, remark: '' }]
@@ -150,7 +150,7 @@ test('goods wait for a passed inspection, whose report reaches the sales order a
   expect(told()).toMatchObject([{ isSeen: 1 }])
 })
 
-test('a report on the goods of two orders leaves the one whose result is deleted', async () => {
+test('when one of two results is deleted, the report disappears from its sales order only', async () => {
   const reported = ['one', 'other'].map((key) => {
     const order = addOrder(key, { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 5 }])
     const lines = boughtOf(addPurchase(key, { supplierid: 1, created }, linesOf(order).map(neededFor)))
@@ -166,7 +166,7 @@ test('a report on the goods of two orders leaves the one whose result is deleted
   expect(notes()).toEqual([1, 0])
 })
 
-test('an inspection handed to a colleague waits for him alone, and takes no news of other goods with it', async () => {
+test('only the appointed inspector is asked, and messages about other goods stay', async () => {
   const sold = [1, 2].map((product_id) => ({ product_id, amount: 5 }))
   const order = addOrder('shared', { company_id: 1, gmt_create: created }, sold)
   const lines = boughtOf(addPurchase('shared', { supplierid: 1, created }, linesOf(order).map(neededFor)))
@@ -189,14 +189,14 @@ test('an inspection handed to a colleague waits for him alone, and takes no news
   expect(told()).toEqual([buyer])
 })
 
-test('whoever gets a colleague’s orders hears which', async () => {
+test('a buyer who gets a colleague’s orders is told which', async () => {
   const [{ id, purchaseCode }, other] = [buy('given', 2), buy('given too', 2)]
   await send(buyer, 'purchase/transferCreateUsers', { targetids: `${id},${other.id}`, activeuserid: manager })
   const values = ['吴建国', '2', `${purchaseCode}, ${other.purchaseCode}`]
   expect(messages.by('sourceid', id).at(-1)).toMatchObject({ userId: manager, sourceType: 23, values })
 })
 
-test('each template gives a contract that both sides can sign; another text leaves a note its file', async () => {
+test('each template gives a contract that both sides can sign; changing a note’s text keeps its file', async () => {
   const order = buy('documents', 2)
   const { id } = order
   purchaseProducts.save({ id: boughtOf(order)[0].id, remark: '每个单独装盒' })

@@ -5,7 +5,7 @@ import { products, purchaseProducts, purchases } from '../flow/records'
 import { idList } from '../records'
 
 actions({
-  /** The newest ones, without pages. */
+  /** The newest purchase orders, without pages. */
   'purchase/getList': (call) => data(listPurchases(call.args, call).slice(0, Number(call.args.size) || undefined)),
 
   'purchase/getLastPurchaseInfo'({ args, need }) {
@@ -13,7 +13,7 @@ actions({
     return data(idList(args.productIds).map((productId) => ({ productId, ...lastPurchase(productId) })))
   },
 
-  /** Newest first. */
+  /** Earlier purchases of a product, newest first. */
   'purchase/getHistroyPurchasePrice'({ args, need }) {
     need('buy')
     const product = products.get(args.productid)

@@ -2,8 +2,10 @@ import { cents, sumOf } from '../flow/amounts'
 import { offerProducts, offers, purchaseProducts, purchases, type StoredPurchaseLine } from '../flow/records'
 import { rebateOf } from '../flow/sums'
 
-/** What the bought goods are sold for, and what they bring at this price, tax rebate included; nothing for stock and parts. */
-function earned({ offerProductid, is_bom, purchaseid, count, beishu, price }: StoredPurchaseLine) {
+/**
+ * The sales value of a line's goods, and the profit at this purchase price with the tax rebate. 0 for stock and parts.
+ */
+function earningsOf({ offerProductid, is_bom, purchaseid, count, beishu, price }: StoredPurchaseLine) {
   const order = offerProducts.get(offerProductid)
   if (!order || is_bom) return { sold: 0, profit: 0 }
   const { exchange_rate, market } = offers.get(order.offer_id)!
@@ -13,10 +15,10 @@ function earned({ offerProductid, is_bom, purchaseid, count, beishu, price }: St
   return { sold, profit: sold - cost + rebate }
 }
 
-/** In the base currency, and in percent of the sales. */
+/** The profit in the base currency, and in percent of the sales value. */
 function profitOf(lines: readonly StoredPurchaseLine[]) {
-  const all = lines.map(earned)
-  const [sold, profit] = [sumOf(all, (one) => one.sold), sumOf(all, (one) => one.profit)]
+  const earnings = lines.map(earningsOf)
+  const [sold, profit] = [sumOf(earnings, (line) => line.sold), sumOf(earnings, (line) => line.profit)]
   return { lirun: cents(profit), lirunlv: sold ? cents((100 * profit) / sold) : null }
 }
 export function lineProfit(line: StoredPurchaseLine) {

@@ -17,12 +17,12 @@ const head = { supplierid: 3, supplierCompanyName: '永康恒沃杯业有限公�
 const bottle = { product_id: 3, productCname: '不锈钢保温瓶', count: '10', price: 28, offerProductid: 0, beishu: 1 }
 const order = { purchase: head, list: [bottle], approveUserid: chief }
 
-test('a telephone number typed for the days of credit keeps nobody from reading the orders', async () => {
+test('an order can be read after a phone number was typed as its days of credit', async () => {
   const { id } = await ask(buyer, 'purchase/save', { ...order, purchase: { ...head, payday: 13800001111 } })
   expect((await detail(id)).purchase).toMatchObject({ payDate: '' })
 })
 
-test('an order is written, handed up, approved, and back with its approver after a change', async () => {
+test('an order is submitted, handed up and approved, and waits for approval again after a change', async () => {
   const draft = { ...order, list: [{ ...bottle, price: null }], isDraft: true, approveUserid: 0 }
   const { id } = await ask(buyer, 'purchase/save', draft)
   expect([purchases.get(id)!.approveState, states(id)]).toEqual([0, []])
@@ -59,7 +59,7 @@ test('an order is written, handed up, approved, and back with its approver after
   expect(states(id).filter(([state]) => state === 'waits')).toEqual([['waits', chief]])
 })
 
-test('a waiting order goes to whom its buyer chooses, and is laid before him anew only when it has changed', async () => {
+test('a waiting order is sent to the chosen approver, and again only after a change', async () => {
   const { id } = await ask(buyer, 'purchase/save', order)
   const save = async (approveUserid: number, count: number) => {
     const { purchase, productlist } = await detail(id)
@@ -78,9 +78,9 @@ test('a waiting order goes to whom its buyer chooses, and is laid before him ane
 
 test.each([
   ['without the right', sales, {}, '您没有权限'],
-  ['with an approver who has none', buyer, { approveUserid: sales }, '请选择审核人'],
+  ['with an approver without the right', buyer, { approveUserid: sales }, '请选择审核人'],
   ['with a number that is taken', buyer, { purchase: { ...head, purchaseCode: 'TAKEN' } }, 'TAKEN已被使用'],
-  ['with a product that is gone', buyer, { list: [{ ...bottle, product_id: 999 }] }, '产品不存在'],
+  ['with a deleted product', buyer, { list: [{ ...bottle, product_id: 999 }] }, '产品不存在'],
 ])('nothing is stored %s', async (_case, user, change, text) => {
   if (!purchases.by('purchaseCode', 'TAKEN').length) {
     await ask(buyer, 'purchase/save', { ...order, purchase: { ...head, purchaseCode: 'TAKEN' } })
@@ -90,7 +90,7 @@ test.each([
   expect(purchases.rows).toHaveLength(before)
 })
 
-test('what two buyers order for the same line is approved with a warning to the second; the line waits no more', async () => {
+test('if two buyers order the goods of the same line, the second approval comes with a warning', async () => {
   const [line] = listWaiting({}).filter(({ is_bom }) => !is_bom)
   const waits = line.amount - line.purchaseCount
   const { offerProductid, product_id, xiaoshoubeishu: beishu } = line
@@ -104,7 +104,7 @@ test('what two buyers order for the same line is approved with a warning to the 
   expect(ids.map((id) => purchases.get(id)!.approveState)).toEqual([2, 2])
 })
 
-test('suppliers keep the order of their contacts, their name and whatever names them', async () => {
+test('contacts keep their order, names are used once, and suppliers with orders can’t be deleted', async () => {
   const supplier = { companyName: '新昌五金厂', country_code: 'DE' }
   const { id } = await ask(buyer, 'supplier/addSupplierandContact', { supplier, contacts: [{ name: 'A' }, {}] })
   const read = (): Promise<SupplierDetail> => ask(buyer, `supplier/getDetailbyid?id=${id}`)
@@ -141,7 +141,7 @@ test('imported rows of one company make one supplier', async () => {
   ])
 })
 
-test('a renamed supplier is found by his new name, wherever papers still say the old one', async () => {
+test('a renamed supplier is found by the new name in all lists, though documents have the old one', async () => {
   const stocked = dispatchProducts.find(({ warebatchid }) => !!warebatchid)!
   const lists = [
     ['purchase/getPageList', 'keyword'],
@@ -161,7 +161,7 @@ test('a renamed supplier is found by his new name, wherever papers still say the
   suppliers.save({ id, companyName })
 })
 
-test('the log of changes names a day of inspection that several purchases got at once', async () => {
+test('the log of changes contains an inspection day that was set for several orders at once', async () => {
   const ids = purchases.by('user_id', buyer).slice(0, 2).map(({ id }) => id) // prettier-ignore
   await ask(buyer, 'purchase/updatePreQualitytestDate', { ids: ids.join(), date: '2031-03-04' })
   for (const id of ids)

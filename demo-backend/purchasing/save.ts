@@ -33,7 +33,7 @@ import { orgset } from '../seed/organisation'
 import { isUsed } from './lists'
 import { supplierOf } from './suppliers'
 
-/** What the editor writes. */
+/** The fields that the editor sends. */
 export const emptyPurchase = {
   purchaseCode: '',
   supplierid: 0,
@@ -72,7 +72,7 @@ export const emptyPurchaseLine = {
 }
 export const emptyPurchaseCost = { cname: '', ename: '', money: 0, remark: '' }
 
-/** What the log of changes tells. */
+/** Fields in the log of changes, with their names. */
 export const loggedFields = {
   ...labelsOf(emptyPurchase, { purchaseCode: '单号', contactPhone: '联系人手机' }, [
     'supplierid',
@@ -84,7 +84,7 @@ export const loggedFields = {
   freight: '费用',
   totalPrice: '总金额',
 }
-function logged(purchase: StoredPurchase) {
+function loggedValues(purchase: StoredPurchase) {
   const { freight, totalPrice } = purchaseFigures(purchase)
   const lines = purchaseProducts.by('purchaseid', purchase.id)
   const products = lines.map(({ productCname, count, unitCname }) => `${productCname} ${count}${unitCname}`)
@@ -94,8 +94,8 @@ function logged(purchase: StoredPurchase) {
 
 type Sent = Record<string, unknown>
 
-/** What an approver agrees to. */
-const agreed = (purchase: StoredPurchase) =>
+/** All values that need approval, as a text to compare: if one of them changes, the order has to be approved again. */
+const valuesToApprove = (purchase: StoredPurchase) =>
   [
     valuesOf([purchase], 'supplierid', 'currency', 'exchangeRate', 'paymentCname', 'payday', 'propay', 'paymentDetail'),
     valuesOf(
@@ -111,47 +111,52 @@ const agreed = (purchase: StoredPurchase) =>
     valuesOf(purchaseCosts.by('purchaseid', purchase.id), 'cname', 'money'),
   ].join()
 
-/** In the unit that was sold. Parts of a kit wait by themselves. */
+/**
+ * The quantity that a sales order's line still needs, in its unit; for a part of a kit, what is needed of that part.
+ */
 function waitingFor(order: StoredOfferLine, { is_bom, product_id, xiaoshoubeishu }: typeof emptyPurchaseLine) {
-  const waits = is_bom
+  const needed = is_bom
     ? (partsToBuy(order).find((part) => part.product_id === product_id)?.remaining_num ?? 0)
     : (order.amount - offerLineFigures(order).purchaseCount) * order.beishu
-  return Math.max(0, roundFloat(waits / (xiaoshoubeishu || 1)))
+  return Math.max(0, roundFloat(needed / (xiaoshoubeishu || 1)))
 }
 
-function readLine(sent: Sent, own: readonly StoredPurchaseLine[]) {
+function readLine(sent: Sent, storedLines: readonly StoredPurchaseLine[]) {
   const line = parseForm(emptyPurchaseLine, sent)
   const order = offerProducts.get(line.offerProductid)
   if (!products.get(line.product_id) || (line.offerProductid && !order)) refuse('产品不存在或已被删除')
-  const former = own.find(({ id }) => id === Number(sent.id))
+  const former = storedLines.find(({ id }) => id === Number(sent.id))
   return {
     ...line,
     id: former?.id,
-    // A colleague may have bought the same since the editor read it.
+    // A colleague may have bought the same goods since the editor was opened.
     ...(order && !(former && isBoughtLine(former)) && { waitPurchaseCount: waitingFor(order, line) }),
-    // A draft's price may be open: 0 would pass for one once it is handed in.
+    // Not 0 for a draft without a price, or the order could be submitted without one.
     price: parseForm({ price: null as number | null }, sent).price as number,
   }
 }
 
-/** Lines whose goods are announced, dispatched or in stock must stay. */
-function checkGone(own: readonly PurchaseLine[], lines: Pick<PurchaseLine, 'id'>[]) {
-  const used = [deliveryNoticeProducts, dispatchProducts, stockMoves] as const
-  const gone = own.filter(({ id }) => !lines.some((line) => line.id === id))
-  const needed = gone.find(({ id }) =>
-    used.some((rows) => rows.find(({ purchaseproductid }) => purchaseproductid === id)),
+/** Refuses to delete lines whose goods are announced, dispatched or in stock. */
+function checkDeletedLines(storedLines: readonly PurchaseLine[], lines: Pick<PurchaseLine, 'id'>[]) {
+  const laterRecords = [deliveryNoticeProducts, dispatchProducts, stockMoves] as const
+  const deleted = storedLines.filter(({ id }) => !lines.some((line) => line.id === id))
+  const needed = deleted.find(({ id }) =>
+    laterRecords.some((rows) => rows.find(({ purchaseproductid }) => purchaseproductid === id)),
   )
   if (needed) refuse('产品{}已有到货、发货或入库记录，不能删除', needed.productCname)
 }
 
-/** Nobody can have ordered less than has come. */
-function checkCame(own: readonly StoredPurchaseLine[], lines: Pick<PurchaseLine, 'id' | 'count' | 'beishu'>[]) {
-  for (const line of own) {
-    const now = lines.find(({ id }) => id === line.id)
+/** Refuses quantities below what was already dispatched or taken into stock. */
+function checkQuantities(
+  storedLines: readonly StoredPurchaseLine[],
+  lines: Pick<PurchaseLine, 'id' | 'count' | 'beishu'>[],
+) {
+  for (const line of storedLines) {
+    const changed = lines.find(({ id }) => id === line.id)
     const { dispatchCount, batchCount } = purchaseLineFigures(line)
-    const came = roundFloat((dispatchCount + batchCount) * line.beishu)
-    if (now && roundFloat(now.count * now.beishu) < came)
-      refuse('产品{}已发货或入库{}，采购数量不能更少', line.productCname, roundFloat(came / now.beishu))
+    const received = roundFloat((dispatchCount + batchCount) * line.beishu)
+    if (changed && roundFloat(changed.count * changed.beishu) < received)
+      refuse('产品{}已发货或入库{}，采购数量不能更少', line.productCname, roundFloat(received / changed.beishu))
   }
 }
 
@@ -169,7 +174,7 @@ function readHead(
   const orders = lines.flatMap(
     ({ offerProductid }) => offers.get(offerProducts.get(offerProductid)?.offer_id)?.offer_number ?? [],
   )
-  // A draft may have none yet.
+  // Drafts may have no supplier yet.
   const supplier = head.supplierid ? supplierOf(head.supplierid).name : undefined
   return {
     ...head,
@@ -177,87 +182,92 @@ function readHead(
   }
 }
 
-/** In the base currency, per standard unit. */
-const costIn = (purchase: Pick<StoredPurchase, 'exchangeRate'>, { price, beishu }: StoredPurchaseLine) =>
+/** The price of a line's goods per standard unit, in the base currency. */
+const basePrice = (purchase: Pick<StoredPurchase, 'exchangeRate'>, { price, beishu }: StoredPurchaseLine) =>
   roundFloat(numMul([price, purchase.exchangeRate], 4) / (beishu || 1))
 
-/** Goods in stock take a corrected price, if their batch holds nothing else and nobody has given it another one. */
-function followPrices(former: StoredPurchase, own: readonly StoredPurchaseLine[]) {
+/**
+ * Corrects the prices of goods in stock, except in batches that also contain other goods or got another price by hand.
+ */
+function correctStockPrices(former: StoredPurchase, storedLines: readonly StoredPurchaseLine[]) {
   const purchase = purchases.get(former.id)!
-  for (const line of own) {
-    const now = purchaseProducts.get(line.id)
-    if (!now) continue
-    const [before, after] = [costIn(former, line), costIn(purchase, now)]
+  for (const line of storedLines) {
+    const changed = purchaseProducts.get(line.id)
+    if (!changed) continue
+    const [before, after] = [basePrice(former, line), basePrice(purchase, changed)]
     if (before === after) continue
     for (const id of new Set(stockMoves.by('purchaseproductid', line.id).map(({ warebatchid }) => warebatchid))) {
       const { price, rebatePrice } = warebatches.get(id)!
-      const came = stockMoves.by('warebatchid', id).filter(({ num, type }) => num > 0 && type !== '退货入库')
-      const isOwn = came.every(({ purchaseproductid }) => purchaseproductid === line.id)
-      if (isOwn && Math.abs(price - before) < 0.0001)
+      const arrivals = stockMoves.by('warebatchid', id).filter(({ num, type }) => num > 0 && type !== '退货入库')
+      const isOnlyThis = arrivals.every(({ purchaseproductid }) => purchaseproductid === line.id)
+      if (isOnlyThis && Math.abs(price - before) < 0.0001)
         priceBatch(id, { price: after, rebatePrice: rebatePrice === price ? after : rebatePrice })
     }
   }
 }
 
-/** Refuses what can't be stored. */
+/** Checks an order before it is stored, and refuses it if something is wrong. */
 function check(call: Call) {
   const { purchase: sent, list = [], isDraft, approveUserid } = call.args
   const stored = sent.id ? visiblePurchase(call, sent.id) : undefined
-  const own = stored ? purchaseProducts.by('purchaseid', stored.id) : []
-  const lines = (list as Sent[]).map((line) => readLine(line, own))
-  checkGone(own, lines)
-  checkCame(own, lines)
-  const able = approversFor('purchase', call.user).approveUserList.some(({ id }) => id === Number(approveUserid))
-  if (!isDraft && !able) refuse('请选择审核人')
+  const storedLines = stored ? purchaseProducts.by('purchaseid', stored.id) : []
+  const lines = (list as Sent[]).map((line) => readLine(line, storedLines))
+  checkDeletedLines(storedLines, lines)
+  checkQuantities(storedLines, lines)
+  const mayApprove = approversFor('purchase', call.user).approveUserList.some(({ id }) => id === Number(approveUserid))
+  if (!isDraft && !mayApprove) refuse('请选择审核人')
   const head = readHead(sent, stored, lines, call)
   if (!isDraft && !(head.exchangeRate > 0)) refuse('请输入正确的汇率')
   if (stored && head.supplierid !== stored.supplierid && isUsed(stored))
     refuse('此采购单已有到货、发货、入库或付款记录，不能更换供应商')
-  return { stored, own, head, lines }
+  return { stored, storedLines, head, lines }
 }
 
-/** Refuses nothing any more: all of it is stored, or nothing. */
-function store({ stored, own, head, lines }: ReturnType<typeof check>, { args, user }: Call): StoredPurchase {
+/** Stores a checked order. Don't refuse anything here: a part of the order would be stored already. */
+function store({ stored, storedLines, head, lines }: ReturnType<typeof check>, { args, user }: Call): StoredPurchase {
   const { costlist = [], commentlist = [] } = args
-  const former = stored && logged(stored)
+  const former = stored && loggedValues(stored)
   const purchase = purchases.save({
     ...(stored ?? { user_id: user.id, createTime: dayjs().unix(), approveState: approvalStates.draft }),
     ...head,
     approved: stored?.approveState === approvalStates.passed || stored?.approved,
   } satisfies Omit<StoredPurchase, 'id'>)
   const { id } = purchase
-  // They are added anew with their ids, so that they stand in the order in which they came.
-  purchaseProducts.remove(own.map((line) => line.id))
+  // Remove all lines and add them again with the same ids, to store them in the order of the request.
+  purchaseProducts.remove(storedLines.map((line) => line.id))
   for (const line of lines) purchaseProducts.add({ ...line, purchaseid: id })
-  const known = purchaseCosts.by('purchaseid', id).map((cost) => cost.id)
-  purchaseCosts.remove(known)
+  const costIds = purchaseCosts.by('purchaseid', id).map((cost) => cost.id)
+  purchaseCosts.remove(costIds)
   for (const cost of costlist as Sent[]) {
-    const own = known.find((one) => one === Number(cost.id))
-    purchaseCosts.add({ ...parseForm(emptyPurchaseCost, cost), id: own, purchaseid: id })
+    const storedId = costIds.find((costId) => costId === Number(cost.id))
+    purchaseCosts.add({ ...parseForm(emptyPurchaseCost, cost), id: storedId, purchaseid: id })
   }
-  if (stored) followPrices(stored, own)
+  if (stored) correctStockPrices(stored, storedLines)
   for (const { content = '', file = null } of stored ? [] : (commentlist as PurchaseNote[])) {
     purchaseNotes.add({ purchaseid: id, content, file, createTime: dayjs().unix() })
   }
-  if (former) logChanges('purchase', [former, logged(purchase)], loggedFields, user)
+  if (former) logChanges('purchase', [former, loggedValues(purchase)], loggedFields, user)
   return purchase
 }
 
-/** Merchandisers who have planned the shipment of goods learn that their supplier delivers on another day. */
-function tellShippers({ own, lines }: ReturnType<typeof check>, call: Call) {
-  const moved = own.filter((line) =>
+/** Tells merchandisers who have planned the shipment of the goods that the supplier's delivery date has changed. */
+function tellShippers({ storedLines, lines }: ReturnType<typeof check>, call: Call) {
+  const moved = storedLines.filter((line) =>
     lines.some(({ id, deliveryDate }) => id === line.id && deliveryDate !== line.deliveryDate),
   )
   const ordered = moved.flatMap(({ offerProductid }) => offerProducts.get(offerProductid) ?? [])
-  for (const [order, own] of groupsOf(ordered, ({ offer_id }) => offer_id))
-    notifyAboutOffer(order, shippersOf(own), '{}{}的供应商交货期有修改，请核对出运单', 'orderChanged', call)
+  for (const [order, orderLines] of groupsOf(ordered, ({ offer_id }) => offer_id))
+    notifyAboutOffer(order, shippersOf(orderLines), '{}{}的供应商交货期有修改，请核对出运单', 'orderChanged', call)
 }
 
-/** Lays it before its approver, unless he has agreed to the same or has it already. */
-function handIn(purchase: StoredPurchase, former: string | undefined, call: Call) {
+/**
+ * Sends the order to its approver, unless he has already approved the same values or still has to decide on them.
+ * `valuesBefore`: the `valuesToApprove` before the change.
+ */
+function submitForApproval(purchase: StoredPurchase, valuesBefore: string | undefined, call: Call) {
   const { id, approveState } = purchase
   const { isDraft, approveUserid } = call.args
-  const changed = agreed(purchase) !== former
+  const changed = valuesToApprove(purchase) !== valuesBefore
   const { approver, stays } = approverOnResubmit('purchase', id, approveUserid, changed)
   if (!isDraft && (stays || (!changed && approveState === approvalStates.passed))) return
   withdraw('purchase', id)
@@ -279,11 +289,11 @@ actions({
   'purchase/save'(call) {
     call.need('buy')
     const checked = check(call)
-    const former = checked.stored && agreed(checked.stored)
-    const isBoughtAlready = checked.own.some(isBoughtLine)
+    const valuesBefore = checked.stored && valuesToApprove(checked.stored)
+    const isBoughtAlready = checked.storedLines.some(isBoughtLine)
     const purchase = store(checked, call)
     if (isBoughtAlready) tellShippers(checked, call)
-    handIn(purchase, former, call)
+    submitForApproval(purchase, valuesBefore, call)
     return data({ id: purchase.id })
   },
 })

@@ -39,23 +39,25 @@ const record = <T>(fields: Field<T>[], { cells }: SheetRow) =>
   Object.fromEntries(fields.map(({ title, field }) => [field, cells[title] ?? ''])) as T
 
 actions({
-  /** Rows of one company make one supplier; one that is known gets their contacts. */
+  /** Rows with the same company become one supplier. If it exists already, only its new contacts are added. */
   'supplier/import'(call) {
     call.need('buy', 'manageSuppliers')
     return importRows(call, { columns, kind: 'supplierImport', by: '公司名' }, (row, further) => {
       const given = record(supplierFields, row)
-      const known = supplierNamed(given.companyName)
-      const own = known ? contactsOf(known.id) : []
+      const existing = supplierNamed(given.companyName)
+      const storedContacts = existing ? contactsOf(existing.id) : []
       const contacts = [row, ...further]
-        .map((one) => record(contactFields, one))
+        .map((sheetRow) => record(contactFields, sheetRow))
         .filter(
-          ({ email, name }) => (email || name) && !own.some((one) => (email ? one.email === email : one.name === name)),
+          ({ email, name }) =>
+            (email || name) &&
+            !storedContacts.some((stored) => (email ? stored.email === email : stored.name === name)),
         )
       const { code } = countries.find(({ countryCname }) => countryCname === given.country_name)!
       return () => {
-        const { id } = known ?? storeSupplier({ ...given, country_code: code }, call)
-        storeContacts(id, [...own, ...contacts])
-        const text = known ? '{}：已有此供应商，新增{}个联系人' : '{}：导入成功，{}个联系人'
+        const { id } = existing ?? storeSupplier({ ...given, country_code: code }, call)
+        storeContacts(id, [...storedContacts, ...contacts])
+        const text = existing ? '{}：已有此供应商，新增{}个联系人' : '{}：导入成功，{}个联系人'
         return [text, given.companyName, contacts.length]
       }
     })

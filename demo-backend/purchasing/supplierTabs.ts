@@ -14,7 +14,7 @@ export const supplierNotes = collection<Stored<SupplierNote>>('supplierNotes')
 
 const emptyAccount = { name: '', payName: '', payAccount: '', bankName: '', bankAddress: '', swiftCode: '', remark: '' }
 
-/** Approved orders that aren't paid whole. */
+/** Approved orders that aren't fully paid. */
 const toPay = (id: number) =>
   purchases
     .by('supplierid', id)
@@ -49,7 +49,7 @@ actions({
     return done()
   },
 
-  /** In the base currency. */
+  /** Amounts in the base currency. */
   'supplier/paymentStat'({ id, need }) {
     need('buy', 'manageSuppliers')
     const sum = (payed: boolean) => cents(sumOf(requests(id, payed), ({ money, exchangeRate }) => money * exchangeRate))

@@ -47,7 +47,7 @@ export const emptySupplier = {
 export const emptyContact = { name: '', email: '', position: '', phone: '', wechat: '', qq: '', remark: '' }
 const noInvoiceHead = { idrawer: '', itaxpayerno: '', iaddress: '', ibank: '', iphone: '', iaccount: '' }
 
-/** What the log of changes tells. */
+/** Fields in the log of changes, with their names. */
 const loggedFields = labelsOf(emptySupplier, {
   name: '简称',
   companyPhone: '公司电话',
@@ -72,11 +72,11 @@ export function storeSupplier(sent: Partial<Supplier>, { user }: Pick<Call, 'use
   const form = parseForm(emptySupplier, sent)
   const former = sent.id ? supplierOf(sent.id) : undefined
   if (!form.companyName.trim()) refuse('请输入公司名称')
-  const named = supplierNamed(form.companyName)
-  if (named && named.id !== former?.id) refuse('供应商{}已存在', named.companyName)
+  const sameName = supplierNamed(form.companyName)
+  if (sameName && sameName.id !== former?.id) refuse('供应商{}已存在', sameName.companyName)
   const country = countryByCode(form.country_code) ?? refuse('参数错误')
   const fields = Object.entries(loggedFields).flatMap(([field, label]) => {
-    const [before, after] = [former, form].map((one) => one?.[field as keyof typeof form] ?? '')
+    const [before, after] = [former, form].map((supplier) => supplier?.[field as keyof typeof form] ?? '')
     return before === after ? [] : [{ label, before, after }]
   })
   const stored = suppliers.save({
@@ -92,16 +92,19 @@ export function storeSupplier(sent: Partial<Supplier>, { user }: Pick<Call, 'use
   return stored
 }
 
-/** In this order; the others of the supplier are gone, and so are lines that nobody has filled in. */
+/** Stores a supplier's contacts in this order. Deletes his other contacts, and leaves out empty ones. */
 export function storeContacts(supplierid: number, list: Partial<SupplierContact>[]) {
-  const own = supplierContacts.by('supplierid', supplierid)
+  const storedContacts = supplierContacts.by('supplierid', supplierid)
   const filled = list
-    .map((sent) => ({ ...parseForm(emptyContact, sent), id: own.find(({ id }) => id === Number(sent.id))?.id }))
+    .map((sent) => ({
+      ...parseForm(emptyContact, sent),
+      id: storedContacts.find(({ id }) => id === Number(sent.id))?.id,
+    }))
     .filter(({ id: _id, ...fields }) => Object.values(fields).some(Boolean))
-  const kept = filled.map(
+  const keptIds = filled.map(
     (contact, place) => supplierContacts.save({ ...contact, supplierid, place } satisfies SupplierContact).id,
   )
-  supplierContacts.remove(own.filter(({ id }) => !kept.includes(id)).map(({ id }) => id))
+  supplierContacts.remove(storedContacts.filter(({ id }) => !keptIds.includes(id)).map(({ id }) => id))
 }
 
 actions({
@@ -112,11 +115,11 @@ actions({
     return data(detailOf(supplierOf(id)))
   },
 
-  /** "ok", or why not. */
+  /** "ok", or the reason why the name can't be used. */
   'supplier/checkSupplierName'({ args, language }) {
-    const named = supplierNamed(args.name)
-    const free = !named || named.id === Number(args.id)
-    return data(free ? 'ok' : textIn(language, '供应商{}已存在', named.companyName))
+    const sameName = supplierNamed(args.name)
+    const free = !sameName || sameName.id === Number(args.id)
+    return data(free ? 'ok' : textIn(language, '供应商{}已存在', sameName.companyName))
   },
   'supplier/addSupplierandContact'(call) {
     call.need('buy', 'manageSuppliers')
@@ -144,8 +147,8 @@ actions({
     if ([purchases, payapplies, invoices].some((documents) => documents.find(({ supplierid }) => supplierid === id))) {
       refuse('{}已有采购、付款或发票记录，不能删除', companyName)
     }
-    for (const own of [supplierContacts, supplierAccounts, supplierProducts]) {
-      own.remove(own.filter(({ supplierid }) => supplierid === id).map((row) => row.id))
+    for (const rows of [supplierContacts, supplierAccounts, supplierProducts]) {
+      rows.remove(rows.filter(({ supplierid }) => supplierid === id).map((row) => row.id))
     }
     suppliers.remove(id)
     return done()
