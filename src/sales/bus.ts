@@ -1,7 +1,7 @@
 /** What happens to inquiries, quotations, PIs and orders while lists and details show them. */
 declare module '@/foundation/app/bus' {
   interface BusEvents {
-    /** One was written, or written anew. */
+    /** An offer was created or changed. */
     offerSaved: { id: number }
   }
 }

@@ -14,7 +14,7 @@ export interface Source {
   offer_number: string
 }
 
-/** Whom a customer's record hands over. */
+/** The customer and contact for whom a new offer is opened from the customer's record. */
 export interface Served {
   companyid: number
   companyName: string
@@ -28,7 +28,7 @@ export interface Inquired {
   counts?: string
 }
 
-/** Leads from a quotation over a PI to an order: what was the first deal then isn't any more. */
+/** The label of a customer's first deal. An offer that is made from an earlier one doesn't copy it. */
 const firstDeal = '首单'
 
 /** The quotation (1), PI (2) or order (3) that the editor's parts write together. */
@@ -44,7 +44,7 @@ export function useOffer(type: OfferKind) {
   const contact = ref<number>()
   const needed = useReadsBeforeSubmit()
 
-  /** Of the customer that is chosen by then. */
+  /** Reads the contacts of the customer who is chosen now. */
   async function readContacts() {
     contacts.value = []
     contact.value = undefined
@@ -56,9 +56,9 @@ export function useOffer(type: OfferKind) {
   type Person = Partial<Pick<OfferContact, 'name' | 'phone' | 'email'>>
   const { autofill } = useAutofill()
   const nobody = { contactName: '', contactPhone: '', contactEmail: '' }
-  /** The customer's: he goes with him, but what was typed since stays. */
+  /** Fills in the contact. When the customer changes, the contact is replaced, except for fields that were edited since. */
   function bringContact(person?: Person) {
-    // Nobody is written down under somebody else's phone.
+    // Clear the previous contact's phone and mail first: the new one may have none.
     if (person) Object.assign(offer.value, nobody)
     autofill(
       offer.value,
@@ -79,15 +79,15 @@ export function useOffer(type: OfferKind) {
     const written = () => [offer.value.contactName, offer.value.contactPhone, offer.value.contactEmail].join()
     const before = written()
     const [first] = await readContacts()
-    // Whoever has written somebody else meanwhile means him.
+    // Keep a contact that was typed while the answer was on its way.
     if (written() === before) chooseContact(first)
   }
 
-  /** What a copied offer says for its customer alone: it goes with him, but what was typed since stays. */
+  /** Copied fields that concern one customer only. They are emptied when the customer changes, except for edited ones. */
   const copied = useAutofill()
   const forNobody = { offerCode2: '', destination_port: '', mark: '', picode: '', piid: null }
 
-  /** The last deals shown are those of the customer who is chosen. */
+  /** Reads the chosen customer's last deal with the line's product. */
   async function readLastDeal(line: EditorLine) {
     const { company_id } = offer.value
     line.lastDealTime = undefined
@@ -101,7 +101,7 @@ export function useOffer(type: OfferKind) {
     line.lastDealBeishu = data.beishu
   }
 
-  /** The offer that this one was copied from, and what it said then. */
+  /** The offer that this one was copied from, with its lines and costs at that time. */
   let origin: { id: number; content: string[] } | undefined
   type Copied = NonNullable<Awaited<ReturnType<typeof copyOffer>>['data']>
   const contentOf = ({ offer: { currencyEname }, productlist, costlist }: Copied) => [
@@ -111,7 +111,7 @@ export function useOffer(type: OfferKind) {
     ...costlist.map(({ cname, salemoney }) => [t(cname), currencyEname, salemoney].join(' ')),
   ]
 
-  /** By new line: its product as it was when it was chosen. */
+  /** For each new line, the purchase price of its product when it was chosen. */
   const chosen = new WeakMap<object, Pick<PickedProduct, 'purchase' | 'purchaseCurrency'>>()
 
   function chooseCurrency(code?: string) {
@@ -121,7 +121,7 @@ export function useOffer(type: OfferKind) {
     offer.value.exchange_rate = type === offerTypes.order ? exchangeRate : utils.numAdd(exchangeRate, balance)
   }
 
-  /** Recommended prices are in the offer's currency, at its rate: those for others go. */
+  /** Removes the recommended prices: they hold for the previous currency and rate only. */
   function forgetRecommended() {
     for (const line of lines.rows) line.commendPrice = ''
   }
@@ -130,7 +130,7 @@ export function useOffer(type: OfferKind) {
     forgetRecommended()
   }
 
-  /** Above a line, or at the end. */
+  /** Adds a product above the given line, or at the end. */
   function addProduct(product: PickedProduct, above?: object, amount?: Numeric) {
     if (product.market !== '出口内销' && product.market !== offer.value.market)
       return $mMessage('产品适用市场和销售适用市场不一致，请重新选择产品', 'warning')
@@ -162,14 +162,14 @@ export function useOffer(type: OfferKind) {
       return chooseFirstContact()
     },
 
-    /** An offer without a rate would count nothing in the base currency. */
+    /** Restores the currency's rate if the field was left empty: without one, the offer is worth 0 in the base currency. */
     leaveRate() {
       if (!Number(offer.value.exchange_rate)) chooseCurrency(offer.value.currencyEname)
     },
 
     changeCurrency,
     forgetRecommended,
-    /** All rates count in another base currency from now on, those of the last deals too. */
+    /** The company's base currency has changed: reads the rates again, also those of the last deals. */
     changeBase() {
       changeCurrency(offer.value.currencyEname)
       lines.rows.forEach(readLastDeal)
@@ -177,12 +177,12 @@ export function useOffer(type: OfferKind) {
 
     addProduct,
 
-    /** What has changed since in the offer that was copied: the customer has its prices by now. */
+    /** Lists what has changed in the copied offer since, as the customer may know its new prices. */
     async renewOrigin(): Promise<string[]> {
       if (!origin) return []
       const { id, content } = origin
       const { data } = await copyOffer(id)
-      // It may be gone, as the service says.
+      // Without data, the offer was deleted; the service has told the user.
       const now = data ? contentOf(data) : []
       origin = data && { id, content: now }
       const only = (texts: string[], others: string[]) =>
@@ -191,7 +191,7 @@ export function useOffer(type: OfferKind) {
       return change === '— → —' && now.length === content.length ? [] : [change]
     },
 
-    /** Products that cost something else since they were chosen: profit and approval go by it. What was typed stays. */
+    /** Updates purchase prices that have changed since the products were chosen, except for edited ones, and lists them. */
     async renewCosts(): Promise<string[]> {
       const added = lines.rows.filter((line) => !line.id && line.purchaseVisible && chosen.has(line))
       const ids = [...new Set(added.map(({ product_id }) => product_id))]
@@ -212,7 +212,7 @@ export function useOffer(type: OfferKind) {
     put({ offer: stored, productlist, costlist, approveUserid }: OfferDetail) {
       origin = undefined
       if (approveUserid) approval.approveUserid = approveUserid
-      // What a draft leaves open comes as 0, which would pass for a choice or a quantity.
+      // The service answers 0 for empty fields of a draft: show them as empty.
       const { headid, destination_country_id: country, exchange_rate: rate } = stored
       const open = { headid: headid || undefined, destination_country_id: country || undefined }
       const former = offer.value
@@ -225,14 +225,14 @@ export function useOffer(type: OfferKind) {
       })
     },
 
-    /** A new one for a customer, and for the contact who was chosen there. */
+    /** Starts a new offer for a customer and one of his contacts. */
     beginFor({ companyid: company_id, companyName, ...contact }: Served) {
       const { contactName: name, contactPhone: phone, contactEmail: email } = contact
       Object.assign(offer.value, { company_id, companyName })
       bringContact({ name, phone, email })
     },
 
-    /** A new one from an inquiry, which may have asked for a product in several quantities. */
+    /** Starts a new offer from an inquiry, which may hold a product several times, in different quantities. */
     beginWith(products: PickedProduct[], { ids, counts = '' }: Inquired) {
       const amounts = String(counts).split(',')
       String(ids)
@@ -257,15 +257,15 @@ export function useOffer(type: OfferKind) {
         : offer.value.label
       const link = type === offerTypes.order && from === offerTypes.pi && { piid: id, picode: offer_number }
       show({ ...source, ...forNobody, id: undefined, type, label })
-      // The customer's number stays with his deal, from the quotation to the order.
+      // An order keeps the customer's own number from its quotation or PI; other copies start without.
       const offerCode2 = from < type ? source.offerCode2 : ''
       const { destination_port, mark, picode, piid } = { ...source, ...link }
       copied.autofill(offer.value, { offerCode2, destination_port, mark, picode, piid })
-      // With their ids, saving would take them away from the offer that they come from.
+      // Without their ids, the lines are stored as new ones, not moved out of the copied offer.
       lines.rows = data.productlist.map((line) => ({
         ...line,
         id: undefined,
-        // Nobody promises goods for a day that has passed.
+        // A delivery date in the past is left empty.
         deliveryDate: line.deliveryDate && line.deliveryDate < today() ? '' : line.deliveryDate,
       }))
       costs.rows = data.costlist.map((cost) => ({ ...cost, id: undefined, salemoney: cost.salemoney || undefined }))

@@ -14,7 +14,7 @@ export interface ProjectForm {
   preFinishDate: string
   desc: string
   filelist: UploadResult[]
-  /** Who takes part. */
+  /** The members. */
   pitchuselist: number[]
 }
 export const newProject = (): ProjectForm => ({

@@ -1,7 +1,7 @@
 import { utils } from '@/foundation/util'
 import type { BoughtLine, OrderProgress, PlannedLine, SentLine, SoldLine } from './progress.api'
 
-/** An order line with all that has become of it. */
+/** An order line with its purchases, shipments and dispatches. */
 export interface LineProgress extends SoldLine {
   currency: string
   bought: BoughtLine[]
