@@ -6,7 +6,7 @@ test('a document brings its fonts along, wraps long names and says its heads on 
   const content = await pdfFile({
     company: '宁波沃岚德',
     title: 'Proforma Invoice',
-    about: ['To: Łódź', 'العنوان: الرياض 12345'],
+    headLines: ['To: Łódź', 'العنوان: الرياض 12345'],
     terms: ['付款方式: T/T'],
     columns: [{ title: '产品名' }, { title: '金额', isMoney: true }],
     rows: Array.from({ length: 40 }, () => [name, 1234.5]),

@@ -71,7 +71,20 @@ const amounts = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maxim
 
 /** A PDF with A4 pages and embedded fonts. */
 export async function pdfFile(paper: Paper): Promise<Buffer> {
-  const { company, address, logo, title, about, columns, rows, pictures = [], total, terms, signers = [], wide } = paper
+  const {
+    company,
+    address,
+    logo,
+    title,
+    headLines,
+    columns,
+    rows,
+    pictures = [],
+    total,
+    terms,
+    signers = [],
+    wide,
+  } = paper
   const [{ default: PDFDocument }, fontkit, { default: drawSvg }] = await Promise.all([
     import('pdfkit'),
     import('fontkit'),
@@ -243,7 +256,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
   y += 6
   paragraph(title, 'SemiBold', 13, 'center')
   y = Math.max(y, logo ? page.margin + corner : 0) + 6
-  for (const line of about) paragraph(line)
+  for (const line of headLines) paragraph(line)
   y += 8
   row(heads, 'SemiBold')
   texts.forEach((cells, at) => row(cells, 'Regular', pictures[at]))

@@ -274,8 +274,10 @@ test('customers are imported row by row from the template, and exported with a c
     '表格缺少必填列：公司名, 国家地区, 级别, 来源',
   )
 
-  const { name: known, companyCode } = companies.find(({ user_id, companyCode }) => user_id === sales && !!companyCode)!
-  const notes = [['公司名', '客户编码', '内容'], [known, companyCode!, 'asked by phone']] // prettier-ignore
+  const { name: companyName, companyCode } = companies.find(
+    ({ user_id, companyCode }) => user_id === sales && !!companyCode,
+  )!
+  const notes = [['公司名', '客户编码', '内容'], [companyName, companyCode!, 'asked by phone']] // prettier-ignore
   const leads = [['公司名', '邮箱'], ['Lead Ltd', 'lead@imported.example']] // prettier-ignore
   for (const [action, sheet] of [
     ['company/importDynamics', notes],
@@ -309,19 +311,19 @@ test('a found company and its people become leads once, however often they are s
 })
 
 test('a transfer of many customers sends one message to each side, and a refusal names all customers concerned', async () => {
-  const own = companies.filter(({ user_id }) => user_id === sales).slice(0, 5)
-  const companyids = own.map(({ id }) => id).join()
+  const customers = companies.filter(({ user_id }) => user_id === sales).slice(0, 5)
+  const companyids = customers.map(({ id }) => id).join()
   const before = messages.rows.length
   await ask(manager, 'company/transferCompanys', { companyids, receiveuserid: sales2 })
   const [gained, lost] = messages.rows.slice(before)
   expect(messages.rows).toHaveLength(before + 2)
   expect([gained, lost].map(({ userId, sourceid }) => [userId, sourceid])).toEqual([
-    [sales2, own[0].id],
-    [sales, own[0].id],
+    [sales2, customers[0].id],
+    [sales, customers[0].id],
   ])
 
   const refusal = (await call(sales, 'company/shareCompanys', { companyids, receiveuserid: sales2 })).state_text
-  expect(own.every(({ name }) => refusal.includes(name))).toBe(true)
+  expect(customers.every(({ name }) => refusal.includes(name))).toBe(true)
 
   const pooled = companies.filter(({ isOpen }) => isOpen === 1).slice(0, 3)
   const claim = () => ask(sales, 'company/getCompanysFromOpenseas', { ids: pooled.map(({ id }) => id).join() })
@@ -344,11 +346,11 @@ test('users who may not see a customer get neither his follow-ups nor his contac
   const domain = new URL(url!).hostname
   const mined = async (userId: number) =>
     JSON.parse((await ask(userId, `CustomerDevelop/getDomainSearch?domain=${domain}`)).domainsearchData.response).emails
-  const known = async (userId: number) => {
+  const countOfContacts = async (userId: number) => {
     const found = (await mined(userId)).map(({ email }: { email: string }) => email)
     return contactsOf(id).filter(({ email }) => found.includes(email)).length
   }
-  expect([await known(sales), await known(sales2)]).toEqual([0, contactsOf(id).length])
+  expect([await countOfContacts(sales), await countOfContacts(sales2)]).toEqual([0, contactsOf(id).length])
 })
 
 test('a page on a shared site belongs to a single customer', async () => {

@@ -64,8 +64,8 @@ export function notifyAboutCompanies(
 }
 /** Tells owners that they have lost customers, unless they have given them away themselves. */
 function notifyOwners({ user }: Call, list: StoredCompany[], text: string) {
-  for (const [owner, own] of groupsOf(list, ({ user_id }) => user_id))
-    if (owner && owner !== user.id) notifyAboutCompanies(owner, own, text, [user.cname])
+  for (const [owner, lost] of groupsOf(list, ({ user_id }) => user_id))
+    if (owner && owner !== user.id) notifyAboutCompanies(owner, lost, text, [user.cname])
 }
 
 const without = (ids: string | undefined, id: number) =>
@@ -180,8 +180,8 @@ actions({
     checkCustomerLimit(call.user, free.length)
     for (const id of free) claim(call, id)
     // If the first answer was lost and the user claims again, customers that are already his count as claimed.
-    const own = ids.filter((id) => companies.get(id)?.user_id === call.user.id).length
-    return data(textIn(call.language, '成功领取{}个客户，失败{}个', own, ids.length - own))
+    const claimed = ids.filter((id) => companies.get(id)?.user_id === call.user.id).length
+    return data(textIn(call.language, '成功领取{}个客户，失败{}个', claimed, ids.length - claimed))
   },
 
   /**
@@ -189,8 +189,10 @@ actions({
    */
   'company/getOpensealog'(call) {
     const { id } = (companies.get(call.id)?.isOpen ? pooledCompany : visibleCompany)(call, call.id)
-    const own = companyLogs.filter(({ companyid }) => companyid === id).reverse()
-    return data(own.map((entry) => ({ ...entry, user_name: userName(entry.user_id) || textIn(call.language, '系统') })))
+    const entries = companyLogs.filter(({ companyid }) => companyid === id).reverse()
+    return data(
+      entries.map((entry) => ({ ...entry, user_name: userName(entry.user_id) || textIn(call.language, '系统') })),
+    )
   },
 
   'company/DelCompanys'(call) {

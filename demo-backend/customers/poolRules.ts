@@ -79,13 +79,14 @@ function remindKeepers(since: Since, keeper: Keeper, text: string, isDue: (compa
     ({ userId }) => userId,
   )
   for (const reader of new Set([...dueByReader.keys(), ...unread.keys()])) {
-    const former = unread.get(reader) ?? []
-    const namedBefore = former.flatMap(({ named }) => named!)
+    const unreadMessages = unread.get(reader) ?? []
+    const namedBefore = unreadMessages.flatMap(({ named }) => named!)
     const toName = (dueByReader.get(reader) ?? []).filter(
       (company) => newlyDue.has(company) || namedBefore.includes(company.id),
     )
     if (toName.map(({ id }) => id).join() === namedBefore.join()) continue
-    for (const { id, sourceid } of former) dismissMessages('customerFalls', sourceid, (message) => message.id === id)
+    for (const { id, sourceid } of unreadMessages)
+      dismissMessages('customerFalls', sourceid, (message) => message.id === id)
     notifyAboutCompanies(reader, toName, text, [], 'customerFalls')
   }
 }

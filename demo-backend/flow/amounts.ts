@@ -3,7 +3,7 @@ import { progressStates } from '../../src/foundation/util/stateCodes'
 
 /** Removes the error of binary fractions from a quantity or a sum: 7.000000001 becomes 7. */
 export const roundFloat = (value: number) => Math.round(value * 1e6) / 1e6
-/** Rounds as the client does, which multiplies exactly: 0.025 × 3 is 0.075 there, and here 0.07500000000000001. */
+/** Rounds like the client, which multiplies exactly: 0.025 × 3 is 0.075. 0.07500000000000001 would be another cent. */
 export const cents = (value: number) => round(Number(value.toPrecision(15)), 2)
 
 export function sumOf<T>(rows: readonly T[], value: (row: T) => number): number {

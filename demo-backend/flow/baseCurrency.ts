@@ -78,12 +78,12 @@ export function changeBase(code: string) {
     return Number(value) ? divided(value, unit, 12) : value
   }
 
-  const former = orgset().basicCurrency
+  const formerBase = orgset().basicCurrency
   for (const [[records, [currency]], field] of rated)
     for (const { id, formerRate, ...row } of [...records.rows]) {
       const [base, rate] = (formerRate ?? []) as FormerRate
-      if (row[currency] === code) records.save({ id, [field]: 1, formerRate: [former, row[field]] })
-      else if (row[currency] === former && base === code) records.save({ id, [field]: rate, formerRate: undefined })
+      if (row[currency] === code) records.save({ id, [field]: 1, formerRate: [formerBase, row[field]] })
+      else if (row[currency] === formerBase && base === code) records.save({ id, [field]: rate, formerRate: undefined })
       else records.save({ id, [field]: divided(row[field], unit, 9) })
     }
   for (const [records, fields] of baseAmounts)
@@ -97,7 +97,7 @@ export function changeBase(code: string) {
   for (const { id } of [...offerProducts.rows]) offerProducts.save({ id, purchaseCurrency: code })
   // Prices without a currency are in the former base currency: name it now.
   for (const { id, currency, purchaseCurrency } of [...products.rows])
-    products.save({ id, currency: currency || former, purchaseCurrency: purchaseCurrency || former })
+    products.save({ id, currency: currency || formerBase, purchaseCurrency: purchaseCurrency || formerBase })
   orgsets.save({ id: 1, basicCurrency: code })
   recalculateProfits()
 }

@@ -24,11 +24,11 @@ const changes = collection<Change>('documentChanges')
  */
 function differing(before: unknown, after: unknown): string[] {
   if (!Array.isArray(before) || !Array.isArray(after)) return [before, after].map((value) => String(value ?? ''))
-  const only = (some: string[], others: string[]) => {
+  const missingIn = (others: string[], entries: string[]) => {
     const rest = [...others]
-    return some.filter((entry) => !rest.includes(entry) || !rest.splice(rest.indexOf(entry), 1)).join('; ')
+    return entries.filter((entry) => !rest.includes(entry) || !rest.splice(rest.indexOf(entry), 1)).join('; ')
   }
-  const parts = [only(before, after), only(after, before)]
+  const parts = [missingIn(after, before), missingIn(before, after)]
   return parts.some(Boolean) || before.join() === after.join() ? parts : ['原顺序', '新顺序']
 }
 

@@ -15,7 +15,7 @@ export interface Paper {
   logo?: string
   title: string
   /** Lines with the recipient, the document's number and its date. */
-  about: string[]
+  headLines: string[]
   /** The last column has the amounts, with the total below. */
   columns: { title: string; isMoney?: boolean }[]
   rows: CellValue[][]
@@ -71,11 +71,11 @@ export async function makeDocument(template: DocTemplate, number: string, paper:
 }
 
 async function sheetOf(paper: Paper): Promise<Buffer> {
-  const { company, address, title, about, columns, rows, total, terms, signers = [] } = paper
+  const { company, address, title, headLines, columns, rows, total, terms, signers = [] } = paper
   const signatures = signers.flatMap(({ name }) => (name ? ['', `${name}: ____________________`] : []))
   const sum = [total[0], ...columns.slice(2).map(() => null), total[1]]
   const around = {
-    above: [company, ...(address ? [address] : []), title, ...about, ''],
+    above: [company, ...(address ? [address] : []), title, ...headLines, ''],
     below: ['', ...terms.flatMap((term) => term.split('\n')), ...signatures],
   }
   const sheet = await sheetFile('', [title, columns, [...rows, sum], around])

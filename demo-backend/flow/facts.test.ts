@@ -17,9 +17,9 @@ import {
 useDemoService()
 
 test('facts have the amount of a document on its own day and at its own rate', () => {
-  const about = { company_id: 1, currencyEname: 'USD', exchange_rate: 7 }
+  const orderFields = { company_id: 1, currencyEname: 'USD', exchange_rate: 7 }
   const dozens = { product_id: 1, amount: 10, beishu: 12, price: 30 }
-  const order = addOrder('told', { ...about, gmt_create: '2019-01-31 23:30:00' }, [dozens], [{ salemoney: 50 }])
+  const order = addOrder('told', { ...orderFields, gmt_create: '2019-01-31 23:30:00' }, [dozens], [{ salemoney: 50 }])
   const [line] = linesOf(order)
   const purchase = addPurchase(
     'told',

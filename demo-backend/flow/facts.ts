@@ -63,15 +63,15 @@ const aboutWaybill = (waybill: StoredWaybill, time: string | number) => ({
 /** The lines and costs of an order, dated `time`. */
 function offerFacts(offer: StoredOffer, time: string): Fact[] {
   const { id, exchange_rate: rate } = offer
-  const about = { ...none, ...aboutOffer(offer, time), id, date: time.slice(0, 10) }
+  const sharedFields = { ...none, ...aboutOffer(offer, time), id, date: time.slice(0, 10) }
   return [
     ...offerProducts.by('offer_id', id).map(({ price, amount, beishu, product_id }) => ({
-      ...about,
+      ...sharedFields,
       base: price * amount * rate,
       quantity: amount * beishu,
       product_id,
     })),
-    ...offerCosts.by('offer_id', id).map(({ salemoney }) => ({ ...about, base: salemoney * rate })),
+    ...offerCosts.by('offer_id', id).map(({ salemoney }) => ({ ...sharedFields, base: salemoney * rate })),
   ]
 }
 
@@ -93,30 +93,30 @@ export function firstOrders(): Map<number, string> {
 
 export const factsOfPurchases = (): Fact[] =>
   purchases.filter(isBought).flatMap(({ id, exchangeRate: rate, createTime, user_id }) => {
-    const about = { ...none, id, date: dayOf(createTime), user_id }
+    const sharedFields = { ...none, id, date: dayOf(createTime), user_id }
     return [
       ...purchaseProducts.by('purchaseid', id).map(({ price, count, beishu, product_id }) => ({
-        ...about,
+        ...sharedFields,
         base: price * count * rate,
         quantity: count * beishu,
         product_id,
       })),
-      ...purchaseCosts.by('purchaseid', id).map(({ money }) => ({ ...about, base: money * rate })),
+      ...purchaseCosts.by('purchaseid', id).map(({ money }) => ({ ...sharedFields, base: money * rate })),
     ]
   })
 
 /** The lines and freight of a shipment, dated `date`. */
 function waybillFacts(waybill: StoredWaybill, date: string): Fact[] {
   const { id, exchangeRate: rate, freight } = waybill
-  const about = { ...none, ...aboutWaybill(waybill, date), id, date }
+  const sharedFields = { ...none, ...aboutWaybill(waybill, date), id, date }
   return [
     ...waybillProducts.by('waybillid', id).map(({ price, count, beishu, product_id }) => ({
-      ...about,
+      ...sharedFields,
       base: price * count * rate,
       quantity: count * beishu,
       product_id,
     })),
-    ...(freight ? [{ ...about, base: freight * rate }] : []),
+    ...(freight ? [{ ...sharedFields, base: freight * rate }] : []),
   ]
 }
 export const factsOfShipments = () =>
@@ -179,11 +179,11 @@ export const factsOfReceipts = (book: 'offer_id' | 'waybillid'): Fact[] =>
   claims.rows.flatMap((claim) => {
     const part = claim[book] ? 1 : sharedPart(claim)
     if (!part) return []
-    const about = claim.offer_id
+    const document = claim.offer_id
       ? aboutOffer(orderOf(claim)!, receivedTime(claim))
       : aboutWaybill(waybills.get(claim.waybillid)!, receivedTime(claim))
     const base = part * claim.money * collects.get(claim.collectid)!.exchangeRate
-    return { ...none, ...about, id: claim.id, date: dayOf(claim.createTime), base }
+    return { ...none, ...document, id: claim.id, date: dayOf(claim.createTime), base }
   })
 
 /** Payment requests, or only those that are paid. Their totals count, as two items may stand for the same sum. */

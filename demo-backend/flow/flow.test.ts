@@ -125,13 +125,13 @@ test('the profit of an order is the one calculated by hand', () => {
     ...[{ product_id: 1, amount: 20, beishu: 12, price: 30, finishedCost: 0.5, vatrate: 13, rebaterate: 9, exportrate: 5 }], // prettier-ignore
   ])
   const line = { product_id: 1, offerProductid: linesOf(order)[0].id, deliveryDate: '2026-03-31' }
-  const about = { supplierid: 1, created: gmt_create, payday: 45 }
+  const purchaseFields = { supplierid: 1, created: gmt_create, payday: 45 }
   // 120 pieces at 2 and 120 at 2.6 yuan are 240 at 2.3.
-  const bought = addPurchase('earned', about, [
+  const bought = addPurchase('earned', purchaseFields, [
     { ...line, count: 5, beishu: 24, price: 48 },
     { ...line, count: 120, price: 2.6, deliveryDate: '2026-03-01' },
   ])
-  addPurchase('earned, a draft', { ...about, approveState: 0 }, [{ ...line, count: 100, price: 99 }])
+  addPurchase('earned, a draft', { ...purchaseFields, approveState: 0 }, [{ ...line, count: 100, price: 99 }])
   // Sold for 4,200; 552 for the goods, 43.96 of them come back as tax; 210 duty and 120 for processing.
   expect(offerFigures(order)).toMatchObject({ total_profit_order: 3361.96, profit_margin_order: 80.05 })
   // Freight that the customer pays at cost adds no profit.
@@ -227,8 +227,8 @@ test('only the approver decides, only once, and only while he has the right', ()
   const state = () => offerRow(offers.get(order.id)!).approve_state
   expect(state()).toBe(3)
   expect(() => decide('offer', approval.id, 'passed', '', as(sales))).toThrow()
-  const former = { ...as(manager), user: { ...users.get(manager)!, auths: [] } }
-  expect(() => decide('offer', approval.id, 'passed', '', former)).toThrow()
+  const withoutRights = { ...as(manager), user: { ...users.get(manager)!, auths: [] } }
+  expect(() => decide('offer', approval.id, 'passed', '', withoutRights)).toThrow()
   decide('offer', approval.id, 'passed', 'ok', as(manager))
   expect(state()).toBe(5)
   expect(() => decide('offer', approval.id, 'refused', '', as(manager))).toThrow()

@@ -29,14 +29,16 @@ export const blank = <First, Fields extends string>(first: First, ...lines: Fiel
     First
   >
 
-/** The names of a form's fields in the log of changes: `own` ones, else those of the screens. `unlogged` have none. */
+/** The names of a form's fields in the log of changes: `ownLabels`, else those of the screens. `unlogged` have none. */
 export function labelsOf<Form extends object, Unlogged extends keyof Form = never>(
   form: Form & { [Field in Exclude<keyof Form, NamedField | Unlogged>]: 'is missing in fieldNames.ts' },
-  own: { [Field in keyof Form]?: string },
+  ownLabels: { [Field in keyof Form]?: string },
   unlogged: Unlogged[] = [],
 ): { [Field in keyof Form]?: string } {
   const logged = (Object.keys(form) as (keyof Form)[]).filter((field) => !unlogged.includes(field as Unlogged))
-  return Object.fromEntries(logged.map((field) => [field, own[field] ?? fieldNames[field as string]])) as typeof own
+  return Object.fromEntries(
+    logged.map((field) => [field, ownLabels[field] ?? fieldNames[field as string]]),
+  ) as typeof ownLabels
 }
 
 /** The id of a record to be saved; none for a new one. Refuses if a colleague has deleted the record meanwhile. */

@@ -45,11 +45,11 @@ const price = () => randomItem([0.0315, 1.435, 9.99, 33.3333, 120])
 const firstIds = new Map<unknown, number>()
 const added = <T extends Row>(kind: Collection<T>) => kind.filter(({ id }) => id >= firstIds.get(kind)!)
 /** Records as screens still show them, though colleagues may have changed or deleted them since. */
-const shown = new Map<unknown, Row[]>()
+const outdated = new Map<unknown, Row[]>()
 function randomRecord<T extends Row>(kind: Collection<T>): T | undefined {
-  const old = (shown.get(kind) ?? []) as T[]
+  const old = (outdated.get(kind) ?? []) as T[]
   const row = randomItem<T | undefined>(old.length && chance(15) ? old : added(kind).slice(-6))
-  if (row) shown.set(kind, [...old.slice(-9), structuredClone(row)])
+  if (row) outdated.set(kind, [...old.slice(-9), structuredClone(row)])
   return row
 }
 const forRandom =
@@ -115,8 +115,11 @@ const steps: Record<string, () => unknown> = {
 
   order() {
     const seller = randomItem([sales, sales2])
-    const known = companies.by('user_id', seller).slice(0, 2)
-    const { id: company_id, name: companyName } = randomItem([...known, randomRecord(companies) ?? known[0]])
+    const ownCustomers = companies.by('user_id', seller).slice(0, 2)
+    const { id: company_id, name: companyName } = randomItem([
+      ...ownCustomers,
+      randomRecord(companies) ?? ownCustomers[0],
+    ])
     const offer = { type: 3, company_id, companyName, ...randomItem([dollars, euros]), payday: randomItem([0, 30]) }
     const productlist = Array.from({ length: randomBetween(1, 3) }, () => ({ ...goods(), amount: amount() }))
     const costlist = chance(40) ? [{ cname: '海运费', salemoney: randomItem([99.99, -20.5]) }] : []
@@ -214,13 +217,16 @@ const steps: Record<string, () => unknown> = {
     ask(inspector, 'purchase/delQualityCheck', { productlist: [{ deliverynoticeproductid: id }] }),
   ),
 
-  'ask for prices': forRandom(flow.inquiries, async (known) => {
+  'ask for prices': forRandom(flow.inquiries, async (inquiry) => {
     const form = { anUserid: randomItem([buyer, purchasing]) }
-    const lines = flow.inquiryProducts.by('inquiryid', known.id).slice(1)
+    const lines = flow.inquiryProducts.by('inquiryid', inquiry.id).slice(1)
     const more = chance(50) ? [{ productid: randomItem([1, 2, 3]), count: 5 }] : []
     const list = [...lines, ...more]
     await ask(sales, 'inquiry/addInquiry', { form, list: more })
-    return ask(sales, 'inquiry/editInquiry', { form: { ...form, id: known.id, inquiryCode: known.inquiryCode }, list })
+    return ask(sales, 'inquiry/editInquiry', {
+      form: { ...form, id: inquiry.id, inquiryCode: inquiry.inquiryCode },
+      list,
+    })
   }),
   'answer prices': forRandom(flow.inquiryProducts, ({ id, inquiryid }) =>
     ask(flow.inquiries.get(inquiryid)?.anUserid ?? buyer, 'inquiry/replyInquiryProduct', {
@@ -517,7 +523,9 @@ const rules: Record<string, () => object[]> = {
         .filter(({ id }) => [2, 5].includes(type) && flow.claims.get(id))
         .map(({ id }) => ({ type, id })),
     )
-    return paid.filter((one, at) => paid.findIndex(({ type, id }) => type === one.type && id === one.id) < at)
+    return paid.filter(
+      (claim, index) => paid.findIndex(({ type, id }) => type === claim.type && id === claim.id) < index,
+    )
   },
   'a shipment is for one customer, in one currency': () =>
     added(flow.waybillProducts).filter(({ waybillid, offer_id }) => {

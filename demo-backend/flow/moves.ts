@@ -60,7 +60,7 @@ import {
 import { waybillFigures } from './shipments'
 import { invoicedCount, noticedCount, offerFigures } from './sums'
 
-/** What one area changes in the records of another. */
+/** Functions by which one area changes the records of another. */
 
 const unixNow = () => dayjs().unix()
 
@@ -143,9 +143,13 @@ export function takeBack(line: StoredDispatchLine, count: number, user: Pick<Use
     0,
     roundFloat(line.dispatchProductCount - Math.max(invoicedCount(line.id), noticedCount(line.id))),
   )
-  const rest = Math.max(0, roundFloat(count - open))
-  dispatchProducts.save({ id: line.id, dispatchProductCount: roundFloat(line.dispatchProductCount - (count - rest)) })
-  if (rest) dispatchProducts.add({ ...line, id: undefined, dispatchProductCount: -rest, returnOf: line.id })
+  const invoicedRest = Math.max(0, roundFloat(count - open))
+  dispatchProducts.save({
+    id: line.id,
+    dispatchProductCount: roundFloat(line.dispatchProductCount - (count - invoicedRest)),
+  })
+  if (invoicedRest)
+    dispatchProducts.add({ ...line, id: undefined, dispatchProductCount: -invoicedRest, returnOf: line.id })
   if (line.warebatchid) moveStock(warebatches.get(line.warebatchid)!, count, { type: '退货入库', user_id: user.id })
 }
 
@@ -154,18 +158,18 @@ export function takeBack(line: StoredDispatchLine, count: number, user: Pick<Use
 const mayClaim = ({ user }: Pick<Call, 'user'>, owner: number) =>
   may(user, 'account') || (may(user, 'sell') && staffOf(user).has(owner))
 
-/** The fields of an order or shipment that a claim needs. `rest` is the amount that isn't paid yet. */
+/** The fields of an order or shipment that a claim needs. `unpaid` is the amount that the customer still owes. */
 function claimedDocument({ type, targetid }: ClaimTarget) {
   if (Number(type) === claimTypes.shipment) {
     const waybill = waybills.get(targetid) ?? refuse('出运单不存在或已被删除')
     const { waybillCode: code, currencyEname, exchangeRate: rate, offerUserid: owner, companyid } = waybill
-    const rest = waybillFigures(waybill).totalPrice - receiptsOfShipment(waybill).paid
-    return { code, currencyEname, rate, owner, companyid, rest }
+    const unpaid = waybillFigures(waybill).totalPrice - receiptsOfShipment(waybill).paid
+    return { code, currencyEname, rate, owner, companyid, unpaid }
   }
   const offer = offers.get(targetid) ?? refuse('订单不存在或已被删除')
   const { offer_number: code, currencyEname, exchange_rate: rate, user_id: owner, company_id: companyid } = offer
-  const rest = offerFigures(offer).total_money - receiptsOfOrder(offer).paid
-  return { code, currencyEname, rate, owner, companyid, rest }
+  const unpaid = offerFigures(offer).total_money - receiptsOfOrder(offer).paid
+  return { code, currencyEname, rate, owner, companyid, unpaid }
 }
 
 /**
@@ -208,7 +212,7 @@ export function claim(
   const receiptCurrency: [string, number] = [receipt.currencyEname, receipt.exchangeRate]
   const exceedsTotal = wanted.some(
     ({ money, document }) =>
-      cents(converted(money, receiptCurrency, [document.currencyEname, document.rate]) - document.rest) > 0,
+      cents(converted(money, receiptCurrency, [document.currencyEname, document.rate]) - document.unpaid) > 0,
   )
   if (exceedsTotal && !confirmed) return false
   for (const { money, serviceMoney, remark, document, book } of wanted) {
@@ -224,7 +228,7 @@ export function claim(
       byNumber,
       forBoth: !canClaim(book.offer_id ? 'w' : 'o'),
     })
-    // Only their messages: colleagues may still want to claim the rest.
+    // Dismiss the messages of these two only: colleagues may still want to claim the rest.
     const receivers = [inCareOf(document.owner), asker.user.id]
     if (!hasUnclaimed(receipt, document.companyid))
       dismissMessages(
@@ -498,11 +502,14 @@ export function handShipmentsOver(former: StoredOffer) {
 }
 
 /** Replaces the former number of an order on its shipments. */
-export function renumberOnShipments({ id, offer_number: former }: StoredOffer) {
+export function renumberOnShipments({ id, offer_number: formerNumber }: StoredOffer) {
   const code = offers.get(id)!.offer_number
   for (const waybillid of new Set(waybillProducts.by('offer_id', id).map((line) => line.waybillid))) {
     const codes = waybills.get(waybillid)!.offerCodes.split(',')
-    waybills.save({ id: waybillid, offerCodes: codes.map((number) => (number === former ? code : number)).join(',') })
+    waybills.save({
+      id: waybillid,
+      offerCodes: codes.map((number) => (number === formerNumber ? code : number)).join(','),
+    })
   }
 }
 

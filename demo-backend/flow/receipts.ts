@@ -60,11 +60,11 @@ function paymentsFor(document: Payable, others: [Payable, lines: StoredWaybillLi
     const shared = ownClaims.map((claim) => ({ claim, part: sharedPart(claim) })).filter(({ part }) => part)
     if (!shared.length || !total() || !document.goods()) continue
     // More may be shipped than was ordered.
-    const all = Math.max(
+    const allGoods = Math.max(
       document.goods(),
       sumOf(others, ([, lines]) => goodsOf(lines)),
     )
-    const share = (document.total() * goodsOf(lines)) / all / total()
+    const share = (document.total() * goodsOf(lines)) / allGoods / total()
     payments.push(...shared.map(({ claim, part }) => ({ claim, part: part * share })))
     const paid = sumOf(shared, ({ claim, part }) => part * paidMoney([claim], to))
     if (receiptState(paid, total(), to[1], finish) === progressStates.all)

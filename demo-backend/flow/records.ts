@@ -64,7 +64,7 @@ import type {
 import { collection, type Row } from '../records'
 import { now } from '../time'
 
-/** What a field held before and after a change. */
+/** A changed field with its values before and after the change. */
 export interface Change {
   label: string
   before: string

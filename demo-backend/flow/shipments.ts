@@ -97,7 +97,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
   const sold = lines.map((line) => costsOfShipmentLine(line, waybill))
   const result = waybill.accounted ?? profitOf(totalPrice * rate, chargedInBase(charges), sold)
   const rebate = newest(rebateWaybills.by('waybillid', id))
-  const tooMuch = figures.some(({ dispatchCount }, at) => dispatchCount > lines[at].count)
+  const tooMuch = figures.some(({ dispatchCount }, index) => dispatchCount > lines[index].count)
   return {
     userName: userName(waybill.user_id),
     offerUserName: userName(waybill.offerUserid),
@@ -139,6 +139,6 @@ export function waybillRow(waybill: StoredWaybill, language?: Language) {
     costs > 0 && cents(invoicedCosts) >= cents(costs),
     figures.rebateStatus === rebateStates.paid,
   ]
-  const labels = [typedShipmentLabels(waybill.sysLabel), ...automaticLabels.filter((_, at) => states[at])]
+  const labels = [typedShipmentLabels(waybill.sysLabel), ...automaticLabels.filter((_, index) => states[index])]
   return { ...waybill, ...figures, sysLabel: labels.filter(Boolean).join(',') }
 }

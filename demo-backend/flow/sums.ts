@@ -83,7 +83,7 @@ function arrival(line: StoredPurchaseLine) {
   }
 }
 
-/** What of a purchase line has been dispatched and taken into stock, in standard units. */
+/** How much of a purchase line has been dispatched, and how much taken into stock, in standard units. */
 const deliveredOf = ({ id }: StoredPurchaseLine) => ({
   dispatched: sumOf(dispatchProducts.by('purchaseproductid', id), (line) => line.dispatchProductCount),
   stocked: sumOf(stockMoves.by('purchaseproductid', id), ({ num }) => num),
@@ -375,7 +375,9 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
       lines.length && !needed.length
         ? progressStates.needless
         : combineProgress(needed.map(({ purchaseState }) => purchaseState)),
-    waybillState: combineProgress(figures.map(({ waybillCount }, at) => progress(waybillCount, lines[at].amount))),
+    waybillState: combineProgress(
+      figures.map(({ waybillCount }, index) => progress(waybillCount, lines[index].amount)),
+    ),
     payMoney: chargedMoney(charges, ownCurrency),
     paydigests: paymentDigests(charges, language),
     productDigests: lines

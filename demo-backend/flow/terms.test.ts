@@ -8,19 +8,19 @@ import { accountingConfigs, currencyList, documentNumber, rateOf } from './terms
 useDemoService()
 
 test('numbers follow the pattern, count up within it and never repeat', () => {
-  const about = { user: { ab: 'LXT' }, country: 'DE', supplier: 'HT', date: '2026-03-09' }
+  const parts = { user: { ab: 'LXT' }, country: 'DE', supplier: 'HT', date: '2026-03-09' }
   orgsets.save({
     id: 1,
     offer1CustomCode: '{公司简称}-{年}{月}{日}{目的国简称}{人员简称}-{序号}',
     offer2CustomCode: 'PI{月}',
   })
-  const number = (kind: 'offer1' | 'offer2') => documentNumber(kind, about)
+  const number = (kind: 'offer1' | 'offer2') => documentNumber(kind, parts)
   expect([number('offer1'), number('offer1')]).toEqual(['WLD-260309DELXT-001', 'WLD-260309DELXT-002'])
   offers.save({ id: offers.rows[0].id, offer_number: 'WLD-260309DELXT-003' })
   expect(number('offer1')).toBe('WLD-260309DELXT-004')
   expect([number('offer2'), number('offer2')]).toEqual(['PI03-001', 'PI03-002'])
 
-  const purchase = (...orders: string[]) => documentNumber('purchase', { ...about, orders })
+  const purchase = (...orders: string[]) => documentNumber('purchase', { ...parts, orders })
   expect(purchase('SO1')).toBe('CG260309001')
   orgsets.save({ id: 1, purchaseCustomCode2: 'yes' })
   expect([purchase('SO1'), purchase('SO1', 'SO2')]).toEqual(['SO1-1', 'SO1-2_SO2-1'])

@@ -38,7 +38,7 @@ actions({
       logo: head.logo,
       title: say('采购合同'),
       wide: !isZh,
-      about: labelled(
+      headLines: labelled(
         [say('合同编号'), purchaseCode],
         [say('签订日期'), dayjs.unix(purchase.createTime).format('YYYY-MM-DD')],
         [say('供方'), joinTexts(supplierCompanyName, supplier?.address)],

@@ -84,7 +84,7 @@ function paperOf(
     address: [address, head.tel].filter(Boolean).join(', '),
     logo: head.logo,
     title: offer.title,
-    about: [
+    headLines: [
       offer.zhi + [offer.kehugongsiming, offer.kehugongsidizhi].filter(Boolean).join(', '),
       ...labelled(
         [say('联系人'), [offer.contactName, offer.contactPhone].filter(Boolean).join(', ')],

@@ -257,7 +257,7 @@ function paperOf(
     logo: head.logo,
     title: say('商业发票及装箱单'),
     wide: true,
-    about: [
+    headLines: [
       ...labelled(
         party('发货人', '发货地址'),
         party('提单发货人', '提单发货地址'),

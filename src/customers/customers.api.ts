@@ -117,7 +117,7 @@ export const getDevletterDetail = (id: string) =>
 
 export const getPoolSettings = () => $http.get<PoolSettings>('config/getcustomerconfig')
 export const getPoolCustomer = (id: number) => $http.ask<PoolCustomer>('company/getOpenseaDetail', { id })
-/** Who had the customer, and how it got into the pool and out of it. */
+/** The former owners of a customer, and when he came into the pool and out of it. */
 export const getPoolLog = (id: number) => $http.askList<PoolLogEntry>('company/getOpensealog', { id })
 /** The answer is a text for the user. */
 export const claimManyFromPool = (ids: number[]) =>

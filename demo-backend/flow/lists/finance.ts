@@ -54,11 +54,11 @@ export function expectedReceiptsOf(order: OfferRow) {
   const ownClaims = claims.by('offer_id', id)
   const planned = preReceives.by('offer_id', id)
   const isSettled = owedForOrder(order) <= 0
-  let unplanned = Math.max(0, total_money - sumOf(planned, (one) => one.receiving_money))
-  let left = receiptsOfOrder(order).paid
+  let unplanned = Math.max(0, total_money - sumOf(planned, ({ receiving_money }) => receiving_money))
+  let unusedMoney = receiptsOfOrder(order).paid
   // If only the balance was planned, a claim that pays for the rest is the deposit: it pays for no expected receipt.
-  const before = ownClaims.filter(({ collectid }) => planned.every(({ known }) => known.includes(collectid)))
-  const open = roundFloat(unplanned - paidMoney(before, [currencyEname, rate]))
+  const earlierClaims = ownClaims.filter(({ collectid }) => planned.every(({ known }) => known.includes(collectid)))
+  const open = roundFloat(unplanned - paidMoney(earlierClaims, [currencyEname, rate]))
   const deposit = ownClaims.find((claim) => {
     const paid = paidMoney([claim], [currencyEname, rate])
     const isLarger = planned.every(({ receiving_money }) => receiving_money < paid)
@@ -67,12 +67,12 @@ export function expectedReceiptsOf(order: OfferRow) {
   return planned
     .toSorted((one, other) => one.oper_date.localeCompare(other.oper_date))
     .map(({ known, ...expected }) => {
-      const since = ownClaims.filter((claim) => claim !== deposit && !known.includes(claim.collectid))
-      const other = covered(unplanned, left - paidMoney(since, [currencyEname, rate]))
-      unplanned -= other
-      left = roundFloat(left - other)
-      const isPaid = isSettled || receiptState(left, expected.receiving_money, rate) === progressStates.all
-      left -= expected.receiving_money
+      const laterClaims = ownClaims.filter((claim) => claim !== deposit && !known.includes(claim.collectid))
+      const forUnplanned = covered(unplanned, unusedMoney - paidMoney(laterClaims, [currencyEname, rate]))
+      unplanned -= forUnplanned
+      unusedMoney = roundFloat(unusedMoney - forUnplanned)
+      const isPaid = isSettled || receiptState(unusedMoney, expected.receiving_money, rate) === progressStates.all
+      unusedMoney -= expected.receiving_money
       return { ...expected, isPaid }
     })
 }

@@ -125,8 +125,8 @@ export function listReturned(query: ReturnQuery, { user }: Asker): ReturnRow[] {
   return returnProducts.rows
     .flatMap((line): ReturnRow[] => {
       const from = dispatchRow(dispatchProducts.get(line.dispatchProductid)!)
-      const { code, createTime, remark: about } = returnGoods.get(line.returngoodsid)!
-      const remark = [...new Set([about, line.reason])].filter(Boolean).join('\n')
+      const { code, createTime, remark: noteRemark } = returnGoods.get(line.returngoodsid)!
+      const remark = [...new Set([noteRemark, line.reason])].filter(Boolean).join('\n')
       const isWanted = holds(query.supplierCompanyName, ...supplierNames(delivererOf(from), from.supplierCompanyName))
       return isWanted && sees(from) ? [{ ...from, ...line, code, createTime, remark }] : []
     })

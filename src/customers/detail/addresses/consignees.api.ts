@@ -13,6 +13,6 @@ export interface Consignee {
 }
 
 export const getConsignees = (companyid: number) => $http.askList<Consignee>('CompanyConsignee/getList', { companyid })
-/** With an id it changes that address. */
+/** Adds an address, or changes the one with this id. */
 export const saveConsignee = (consignee: Consignee) => $http.post<Consignee>('CompanyConsignee/add', consignee)
 export const deleteConsignee = (id: number) => $http.do(`CompanyConsignee/del?id=${id}`)
