@@ -24,7 +24,7 @@ import { accountingConfigs } from '../flow/terms'
 import { may } from '../people'
 import { now, today } from '../time'
 
-/** What finance has entered for a line, else what its purchases, taxes and duties come to. */
+/** The costs of an order line: those that finance has entered, else those of its purchases, taxes and duties. */
 function costsOfOrderLine(line: StoredOfferLine, { market, exchange_rate }: StoredOffer): LineCosts {
   const expected = costsOfLine(line, market !== '内销', exchange_rate)
   return { ...expected, ...line.accounted }
@@ -57,7 +57,7 @@ function accountedLine(line: StoredOfferLine, offer: StoredOffer, { user }: Call
   }
 }
 
-/** What was received, less what such lines and the other charges cost. */
+/** An order's profit: its receipts less the costs of its lines and its other charges. */
 export const resultOf = (
   offer: StoredOffer,
   lines: readonly StoredOfferLine[] = offerProducts.by('offer_id', offer.id),
@@ -74,7 +74,7 @@ function above(actual: number, estimated: number, allowed: number) {
   return estimated > 0 && percent > allowed ? percent : null
 }
 
-/** Lines that nobody has estimated stay out; what the merchandiser confirmed of the costs holds before what was planned. */
+/** Compares only lines with an estimated purchase price. Costs confirmed by the merchandiser replace the planned ones. */
 function costsAbove(offer: StoredOffer, lines: readonly StoredOfferLine[]) {
   const { purchase_allow, freight_allow } = accountingConfigs.rows[0]
   const estimated = lines.filter(({ purchase }) => purchase)
@@ -168,7 +168,7 @@ actions({
     const { id } = ownBooks(call)
     for (const line of offerProducts.by('offer_id', id).slice())
       offerProducts.save({ id: line.id, accounted: undefined })
-    // Its day stays: accounted again, the order counts in the month in which it was paid for.
+    // Keep `accountingQueryDate`: accounted again, the order counts in the same month as before.
     offers.save({ id, check_date: '', accounted: undefined })
     return done()
   },

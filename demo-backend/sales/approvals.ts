@@ -20,7 +20,7 @@ import { offerFigures } from '../flow/sums'
 import { isManager, userName } from '../people'
 import { pageOf } from '../records'
 
-/** What the salesperson said to his approver, and what that one said to the next. */
+/** An approval as lists show it. Remarks of the salesperson and of a previous approver have fields of their own. */
 function approvalRow(approval: Approval): OfferApproval {
   const offer = offers.get(approval.targetid)!
   const { total_profit_order, profit_margin_order } = offerFigures(offer)
@@ -46,7 +46,7 @@ function approvalRow(approval: Approval): OfferApproval {
 actions({
   'offer/getApproveList': (call) =>
     data(redactFigures(call.user, approvalsOf('offer', visibleOffer(call, call.args.id).id).map(approvalRow))),
-  /** Whoever decides himself is offered his superiors. */
+  /** The people whom the user can choose as approver; for managers, their superiors. */
   'offer/getApproveUser': ({ user }) => data(approversFor('offer', user, isManager(user))),
 
   /** The caller's own, newest first. */
@@ -68,7 +68,7 @@ actions({
     if (!state) refuse('参数错误')
     const offer = offers.get(decide('offer', call.id, state, String(call.args.remark ?? ''), call).targetid)!
     if (isOrder(offer) && state === 'passed') startOrder(offer, call)
-    // It may have run before.
+    // The order may have been in force before the change: tell its buyers and shippers.
     const lines = offerProducts.by('offer_id', offer.id)
     if (state === 'refused')
       notifyAboutOffer(offer.id, [...buyersOf(lines), ...shippersOf(lines)], '{}{}审核未通过', 'orderChanged', call)

@@ -96,7 +96,7 @@ actions({
     if (!worksAs(user_id, 'sales')) refuse('请选择销售')
     const given = ledOffers(call, call.args.offerids).filter((offer) => offer.user_id !== user_id)
     for (const offer of given) {
-      // Until it counts, and on its first day, nobody has sold anything: somebody may have written it for the other one.
+      // An unpaid order of today, or one that isn't in force, counts for the new seller alone: a colleague may have entered it.
       const isSold = (isInForce(offer) && offer.gmt_create < today()) || claims.by('offer_id', offer.id).length > 0
       offers.save({ id: offer.id, user_id, ...(isSold && withFormerSeller(offer)) })
       handShipmentsOver(offer)

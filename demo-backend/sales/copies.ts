@@ -25,7 +25,7 @@ const columns: ImportColumn[] = [
 const line = (product: StoredProduct, { user }: Call) =>
   lineOf(productRow(product, user, { withunit: 1, withimglist: 1 }))
 
-/** A product by its own code or by the one that the customer uses, unless another one has it, too. */
+/** Finds a product by its own code or by the customer's code for it. Refuses a code that several products share. */
 function productOf(code: string, companyId: number) {
   const called = companyProducts.by('company_id', companyId).filter((one) => one.customerProductCode === code)
   const found = new Set([

@@ -22,7 +22,7 @@ function approved(offer: StoredOffer): StoredOffer {
 
 type DocumentLine = OfferDocument['productlist'][number]
 
-/** The lines with the costs in their unit prices; what these can't hold to the cent stands on a last line. */
+/** Spreads the costs over the unit prices. A last line holds the rounding difference. */
 function withCosts(lines: DocumentLine[], total: number): DocumentLine[] {
   const sum = (list: DocumentLine[]) => sumOf(list, ({ price, amount }) => price * amount)
   const goods = sum(lines)
@@ -60,7 +60,7 @@ function documentOf(call: Call): OfferDocument {
   }
 }
 
-/** What the client sends to be filled in, in the document's language. */
+/** The values that the client sends for a template, in the document's language. */
 interface Filled {
   offer: Record<string, string>
   productlist: (Omit<DocumentLine, 'fenxiangzongjia'> & { name: string; fenxiangzongjia: string })[]

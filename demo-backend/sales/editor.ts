@@ -14,7 +14,7 @@ export function ownOffer({ user }: Pick<Call, 'user'>, id: unknown): StoredOffer
   return offer.user_id === user.id ? offer : refuse('此单据属于{}，您没有权限修改', userName(offer.user_id))
 }
 
-/** A customer that the caller may look at, or whose order he works on: one may be handed over without the other. */
+/** A customer whom the caller may see, or whose order he handles: orders may be handed over without their customer. */
 export function servedCompany(call: Call, id: unknown): StoredCompany {
   const serves = offers
     .by('company_id', Number(id))

@@ -14,7 +14,7 @@ import { users } from '../seed/organisation'
 import { now } from '../time'
 
 const buyers = () => users.filter(({ id }) => worksAs(id, 'buyer'))
-/** Whoever sells, buys or looks after products may open and change any inquiry. */
+/** Sales, purchasing and product managers may open and change every inquiry. */
 const needInquiries = ({ need }: Call) => need('sell', 'manageProducts', 'buy', 'manageSales')
 function inquiryOf(call: Call, id: unknown) {
   needInquiries(call)
@@ -34,7 +34,7 @@ export const emptyAnswer = {
   replyRemark: '',
 }
 
-/** What the quoter finds in a line before he answers. */
+/** The first values of a line's answer, taken from the product. */
 const firstAnswer = (productid: number): Omit<InquiryLine, 'inquiryid' | keyof typeof emptyLine> => {
   const { purchaseCurrency, purchaseValidDate, VAT_rate } = products.get(productid) ?? refuse('产品不存在')
   return { ...emptyAnswer, currency: purchaseCurrency, purchaseValidDate, VAT_rate: VAT_rate ?? 0, anTime: '' }
@@ -51,7 +51,7 @@ function tell(
   if (receiver !== call.user.id) notify(kind, receiver, { text, values, keyword: inquiryCode, sourceid: id! })
 }
 
-/** What waits for somebody who no longer buys goes to another buyer. */
+/** Gives the open inquiries of a user who is no longer a buyer to another buyer. */
 export function passInquiriesOn(userId: number) {
   const [next] = buyers()
   if (!next || worksAs(userId, 'buyer')) return
@@ -68,7 +68,7 @@ function storeLines(inquiryid: number, sent: Partial<InquiryLine>[]) {
   const lines = sent.map((line) => {
     const known = inquiryProducts.by('inquiryid', inquiryid).find(({ id }) => id === Number(line.id))
     const written = parseForm(emptyLine, line)
-    // A price holds for what was asked: another quantity or brand has another one.
+    // A new quantity or brand needs a new price: drop the old answer.
     const isAnother = known && (known.count !== written.count || known.brand !== written.brand)
     return { ...(known ?? firstAnswer(written.productid)), ...written, ...(isAnother && { anTime: '', price: null }) }
   })
@@ -95,7 +95,7 @@ function storeFiles(source_id: number, sent: SentFile[]) {
 }
 
 const isAnswered = (id: number) => inquiryProducts.by('inquiryid', id).every(({ anTime }) => anTime)
-/** Once all is answered, nobody is asked any more. */
+/** Once all lines are answered, removes the message that asks the buyer for prices. */
 function settle(id: number) {
   if (isAnswered(id)) dismissMessages('inquiryWaits', id)
 }
@@ -114,7 +114,7 @@ function save(call: Call, known?: Inquiry & { id: number }) {
   const before = new Set(waiting().map(({ id }) => id))
   storeLines(stored.id, list)
   storeFiles(stored.id, attachmentlist)
-  // Who opens a message looks for the inquiry by its number.
+  // Messages open the inquiry by its number: after a change of the number, remove the old ones.
   const isRenumbered = !!known && stored.inquiryCode !== known.inquiryCode
   if (isRenumbered) for (const kind of ['inquiryAnswered', 'inquiryNoted'] as const) dismissMessages(kind, stored.id)
   const isGiven = stored.anUserid !== known?.anUserid || isRenumbered
@@ -195,7 +195,7 @@ actions({
     return data({ ...comment, userName: call.user.cname })
   },
 
-  /** The same without files; a known one is written anew by its author. */
+  /** Adds a comment without files. With an `id`, changes the caller's own comment. */
   'inquiry/addInquiryComment'(call) {
     const { id, inquiryid, content = '' } = call.args
     const inquiry = inquiryOf(call, lineOf(inquiryid).inquiryid)

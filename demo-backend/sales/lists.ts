@@ -13,7 +13,7 @@ import { offerLineFigures, offerRow } from '../flow/sums'
 import { userName } from '../people'
 import { lastDeal } from './prices'
 
-/** A line with what the caller may see of its product's costs. */
+/** A line with those costs of its product that the caller may see. */
 export function offerLineRow(line: StoredOfferLine, { user, args }: Pick<Call, 'user' | 'args'>) {
   const product = products.get(line.product_id)!
   const imglist = filesOf(product.id, '图片')
@@ -49,7 +49,7 @@ actions({
   'offer/getOfferDetailbyid/:id': (call) => data(offerDetail(call)),
   'offers/:id/detail': (call) => data(offerDetail(call)),
 
-  /** Costs that wait for the merchandiser, or those that he has confirmed. */
+  /** Offers whose costs wait for the merchandiser's confirmation, or whose costs are confirmed. */
   'offer/getFreightList'(call) {
     const waits = call.args.state !== '已确认'
     const asked = listOffers({}, call).filter(({ id, approve_state }) =>
@@ -60,7 +60,7 @@ actions({
     return paged(redactFigures(call.user, asked), call.args)
   },
 
-  /** Newest first. Buyers read those that are meant for them, whatever they ask for. */
+  /** An offer's notes, newest first. Buyers always get only the notes that are meant for them. */
   'offer/getCommentList'(call) {
     const { id, hasfile, allow2p } = call.args
     const offer = visibleOffer(call, id)

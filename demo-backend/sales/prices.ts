@@ -18,7 +18,7 @@ export function purchaseInBase({ purchase, purchaseCurrency }: Pick<StoredProduc
   return purchase !== null && isConverted ? round(purchase * rateOf(purchaseCurrency), 4) : purchase
 }
 
-/** A document's currency, and the rate that its customer was told. */
+/** A document's currency and exchange rate. */
 interface Quoted {
   currency: unknown
   rate: unknown
@@ -61,7 +61,7 @@ export function recommended(
   return { price_low: shown(high * (1 - product[may] / 100)), price_high: shown(high) }
 }
 
-/** The last order of a product by a customer, other than the one that is being written. */
+/** The customer's last order of a product. `except` leaves out the order that is being edited. */
 export function lastDeal(companyId: unknown, productId: unknown, except?: number): LastDeal | undefined {
   const deals = offerProducts.by('product_id', Number(productId)).flatMap((line) => {
     const offer = offers.get(line.offer_id)!
@@ -82,7 +82,7 @@ export function lastDeal(companyId: unknown, productId: unknown, except?: number
 const quotedIn = ({ offerCurrencyEname: currency, offerExchangeRate: rate }: Call['args']): Quoted =>
   Number(rate) > 0 ? { currency, rate } : refuse('请先选择币种')
 
-/** Salespeople are told their discounts; others learn no more than the product list shows them. */
+/** Recommended prices are for sales, and for users who see sales prices in the product list anyway. */
 function needPrices({ user }: Call) {
   if (!worksInSales(user) && !seesFigure(user, '销售单价')) refuse('您没有权限执行此操作')
 }

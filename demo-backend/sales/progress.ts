@@ -16,7 +16,7 @@ import { offerLineFigures, offerRow, purchaseLineFigures } from '../flow/sums'
 import { may } from '../people'
 import { orgset } from '../seed/organisation'
 
-/** What was bought as a part of a kit isn't counted in the kit's unit, and stays out. */
+/** An order's purchases, shipments and dispatches. Purchased parts of kits are left out: their unit isn't the line's. */
 function progressOf(offer: StoredOffer, { user, language }: Call): OrderProgress {
   const seesPrices = may(user, 'seeCosts')
   const lines = offerProducts.by('offer_id', offer.id)

@@ -9,7 +9,7 @@ import { may } from '../people'
 import { orgset, type User } from '../seed/organisation'
 import { recommended } from './prices'
 
-/** What an approver agrees to: the amounts, who owes them, and when they are paid. */
+/** The values that an approval covers: customer, amounts and payment terms. A change of them needs a new approval. */
 export function agreed(offer: StoredOffer) {
   const { id, company_id, currencyEname, exchange_rate, paymentCname, payday, payment_detail } = offer
   const prices = offerProducts.by('offer_id', id).map((line) => `${line.product_id}: ${perPiece(line)}`)
@@ -29,7 +29,7 @@ export function agreed(offer: StoredOffer) {
 export type Agreed = ReturnType<typeof agreed>
 const perPiece = ({ price, beishu }: StoredOfferLine) => price / (beishu || 1)
 
-/** All its products were quoted to the customer at these prices or less, and approved, not long ago. */
+/** Whether recent approved quotations gave the customer all these products at the same prices or lower ones. */
 function isQuoted({ id, company_id, currencyEname }: StoredOffer) {
   const since = dayjs().subtract(Number(orgset().orderValidday), 'day').format('YYYY-MM-DD')
   const quoted = offers
@@ -47,7 +47,7 @@ function isQuoted({ id, company_id, currencyEname }: StoredOffer) {
     .every((line) => quoted.some((one) => one.product_id === line.product_id && perPiece(one) <= perPiece(line)))
 }
 
-/** What becomes of a document that is handed in, and the code that tells the user. */
+/** The next state of a submitted document, and the code by which the client tells the user. */
 function judge(offer: StoredOffer, approver: boolean, user: User): [state: number, code: string] {
   const { id, type, currencyEname: currency, exchange_rate: rate, company_id, payday, paymentNeedApprove } = offer
   const rules = orgset()

@@ -32,7 +32,7 @@ import { ownOffer } from './editor'
 import { purchaseInBase } from './prices'
 import { agreed, review, type Agreed } from './review'
 
-/** What the editor writes. */
+/** The fields that the editor saves. */
 export const emptyOffer = {
   offer_number: '',
   offerCode2: '',
@@ -79,7 +79,7 @@ export const emptyOfferLine = {
 }
 export const emptyOfferCost = { cname: '', ename: '', salemoney: 0, saleremark: '' }
 
-/** What the change log tells of an offer, by the names that its readers know. */
+/** The fields that the change log of an offer covers, with their labels. */
 export const loggedFields = {
   ...labelsOf(
     emptyOffer,
@@ -116,7 +116,7 @@ function logged(offer: StoredOffer) {
 
 type Sent = Record<string, unknown>
 
-/** What the books of an order rest on. */
+/** The values that an order's accounting depends on. */
 const booked = (
   head: Pick<Offer, 'currencyEname' | 'exchange_rate' | 'market'>,
   lines: readonly Partial<OfferLine>[],
@@ -131,7 +131,7 @@ const booked = (
     ),
   ].join()
 
-/** What shipments have taken from their orders of where the goods go, how, and how they are paid for. */
+/** Fields that shipments have copied from their orders: destination, transport and payment. */
 const delivered = [
   'destination_country_id',
   'shipping_port',
@@ -142,7 +142,7 @@ const delivered = [
   'payday',
   'mark',
 ] as const
-/** What is bought goes by. */
+/** Fields of a line that buyers depend on. */
 const wanted = ['amount', 'deliveryDate', 'purchaseRemark'] as const
 
 function readHead(sent: Partial<Offer>, stored: StoredOffer | undefined, call: Call) {
@@ -191,7 +191,7 @@ function readLine(sent: Sent, sort: number, own: readonly OfferLine[], { user }:
   }
 }
 
-/** Lines that purchases or shipments name must stay, and keep what is to be shipped. */
+/** Refuses to delete lines that were bought or put on a shipment, or to reduce them below the planned quantity. */
 function checkGone(own: readonly StoredOfferLine[], lines: Pick<OfferLine, 'id' | 'amount' | 'beishu'>[]) {
   const used = own.find(
     ({ id }) =>
@@ -219,16 +219,16 @@ function storeCosts(offer_id: number, list: Sent[]) {
   const kept = list.map((sent) => {
     const stored = own.find(({ id }) => id === Number(sent.id))
     const cost = parseForm(emptyOfferCost, sent)
-    // Whoever now charges what was confirmed isn't kept waiting again.
+    // If the salesperson now charges the confirmed amount, the cost stays confirmed.
     const known = stored && [stored.salemoney, stored.mermoney].includes(cost.salemoney) ? stored : unconfirmed
     return offerCosts.save({ ...known, ...cost, offer_id, id: stored?.id } satisfies OfferCost).id
   })
-  // The editor doesn't send what the merchandiser alone has added.
+  // Keep costs that the merchandiser has added: the editor doesn't send them.
   const gone = own.filter(({ id, salemoney, confirmTime }) => !kept.includes(id) && (salemoney || !confirmTime))
   offerCosts.remove(gone.map(({ id }) => id))
 }
 
-/** Refuses what can't be stored. */
+/** Checks the whole offer before anything is stored. */
 function check(call: Call) {
   const { offer: sent, productlist = [], costlist = [] } = call.args
   const stored = sent.id ? ownOffer(call, sent.id) : undefined
@@ -243,14 +243,14 @@ function check(call: Call) {
     const isShipped = own.some(({ id }) => waybillProducts.by('offerProductid', id).length)
     if (isShipped && (isOther || head.currencyEname !== stored.currencyEname))
       refuse('此订单已安排出运，不能更换客户或币种')
-    // One customer's money would pay for another's goods.
+    // The receipts came from the previous customer.
     if (isOther && claims.by('offer_id', stored.id).length) refuse('此订单已有收款，请先取消认领再更换客户')
   }
   return { stored, own, head, lines }
 }
 type Checked = ReturnType<typeof check>
 
-/** Refuses nothing any more: all of it is stored, or nothing. */
+/** Stores a checked offer. Nothing is refused here, so that an offer is never stored in part. */
 function store({ stored, own, head, lines }: Checked, { args, user }: Call): StoredOffer {
   const { costlist = [], commentlist = [], isDraft } = args
   const former = stored && logged(stored)
@@ -268,7 +268,7 @@ function store({ stored, own, head, lines }: Checked, { args, user }: Call): Sto
     approved: !isDraft && !!stored && isInForce(stored),
   } satisfies Omit<Offer, 'id'>)
   const { id } = offer
-  // They are added anew with their ids, so that they stand everywhere in the order that the user gave them.
+  // Add all lines again, with their old ids: the collection then keeps the user's order.
   offerProducts.remove(own.map((line) => line.id))
   for (const line of lines) offerProducts.add({ ...line, offer_id: id })
   storeCosts(id, costlist)
@@ -280,7 +280,7 @@ function store({ stored, own, head, lines }: Checked, { args, user }: Call): Sto
   return offer
 }
 
-/** Lays it before its approver, lets it run or leaves it as it is; answers the code that tells the user. */
+/** Submits the offer for approval, approves it or keeps its state. Answers the code by which the client tells the user. */
 function handIn(offer: StoredOffer, former: Agreed | undefined, call: Call): string {
   const { isDraft, approveUserid, approvedesc } = call.args
   const { id } = offer
@@ -296,7 +296,7 @@ function handIn(offer: StoredOffer, former: Agreed | undefined, call: Call): str
   return code
 }
 
-/** Whoever buys or ships for the order has to know what is wanted now, and of goods that go elsewhere. */
+/** The buyers and shippers who have to hear of changed quantities, dates or destinations. */
 function concerned({ stored, own, head, lines }: Checked) {
   const isLater = stored && stored.delivery !== head.delivery
   const changed = own.filter((line) =>

@@ -24,7 +24,7 @@ function targetRow({ name, ...owner }: Owner, age: number) {
 }
 
 actions({
-  /** The department itself, then the departments right below it and its own people. Who sets no targets reads his own. */
+  /** The targets of a department, its subdepartments and its salespeople; for users who set no targets, only their own. */
   'manager/getsalestarget'({ args, user, need }) {
     need('sell', 'manageSales', 'administer')
     if (!may(user, 'manageSales', 'administer'))
