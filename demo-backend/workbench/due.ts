@@ -40,7 +40,7 @@ interface Due {
 }
 interface Rule {
   kind: MessageKind
-  /** Its last value is the day. */
+  /** The message's text. Its last value is the day. */
   text: string
   ahead: (due: Due) => number
   /** Days after which nobody is reminded any more: 7, unless the day is often entered late. */
@@ -49,7 +49,7 @@ interface Rule {
 }
 
 function concerns(id: number) {
-  // What a merchandiser who has left was following is followed by others.
+  // Orders of a merchandiser who has left are followed by the others.
   const follows = isActiveUser(id) ? followedBy({ id }) : () => false
   return ({ mers }: { mers: string }, ...people: number[]) => people.includes(id) || follows(mers)
 }
@@ -79,7 +79,7 @@ function leftIncomplete({ id, sjzyDate }: StoredWaybill) {
   return lines.some(({ dispatchCount }) => dispatchCount > 0) && lines.some(isMissing)
 }
 
-/** The day on which a product's stock fell below its warning level, if it is still there. */
+/** The day on which a product's stock fell below its warning level; empty if there is enough again. */
 function lowSince({ id, stockalert }: StoredProduct) {
   const least = Number(stockalert)
   if (!(least > 0) || productStock(id) >= least) return ''
@@ -209,8 +209,8 @@ const rules: Rule[] = [
 ]
 
 /**
- * Whatever falls due within the next days for a user, or for people who have left and whom he led. A day that nobody was there
- * to be told of comes late. What is done by now, or has moved, no longer counts as unread.
+ * Sends a user the reminders of the next days, also those of people who have left his team. Missed reminders are sent late.
+ * Reminders of matters that are done or have another day by now are marked as read.
  */
 export function remindOfDueDays(userId: number) {
   const unread = messages.by('userId', userId).filter(({ isSeen }) => !isSeen)

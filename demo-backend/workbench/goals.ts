@@ -7,20 +7,20 @@ import { keepsBooks } from '../flow/access'
 import { departmentOn, departmentsBelow, isManager } from '../people'
 import { departments } from '../seed/organisation'
 
-/** The target of a department for a month, or without one for the year. */
+/** A department's target for a month or, without `month`, for the year. */
 export function departmentTarget(department_id: number, year: number, month?: number): number {
   const own = saleTargets.by('department_id', department_id).find(({ age }) => age === year)
   if (!own) return 0
   return month ? own.months[month - 1] : own.months.reduce((sum, target) => sum + target, 0)
 }
 
-/** Those of a month, or without one (whatever it is called) of the whole year. */
+/** The facts of a month or, if `month` is no number, of the whole year. */
 export function inPeriod(facts: Fact[], { year, month }: Call['args']): Fact[] {
   const period = Number(month) ? `${year}-${String(month).padStart(2, '0')}-` : `${year}-`
   return facts.filter(({ date }) => date.startsWith(period))
 }
 
-/** What a leader compares: the departments directly below his own, without any his own. */
+/** The departments that a manager compares: those directly below his own, or his own if there are none. */
 function ledBy(user: Call['user']) {
   if (!keepsBooks(user) && !isManager(user)) return []
   const top = keepsBooks(user) ? departments.rows[0].id : user.depid
@@ -28,7 +28,7 @@ function ledBy(user: Call['user']) {
   return below.length ? below : departments.by('id', top)
 }
 
-/** Those of them that sell, with what their people have brought in a month, or without one in a year. */
+/** The sales and targets of these departments in a month or year. Departments without either are left out. */
 export function completion({ args, user }: Pick<Call, 'args' | 'user'>, facts: Fact[]) {
   const [year, month] = [Number(args.year), Number(args.month) || undefined]
   const recent = inPeriod(facts, args)

@@ -16,11 +16,11 @@ const sheet = (title: string, body: string) =>
       `<h1>${title}</h1>${body}`,
   )
 
-/** What every question is made of. */
+/** Words that most questions contain: they don't count in a search. */
 const idle =
   /在哪里|从哪里|怎样|怎么|什么|一个|可以|系统|查看|区别|的|\b(a|about|all|an|and|are|can|do|does|find|for|from|get|have|how|in|into|is|make|many|new|see|that|the|there|to|what|when|where|which|who|with|you|your)\b/gi
 
-/** What a text is about: pairs of neighbouring Chinese characters, and English words without their endings. */
+/** The search words of a text: pairs of neighbouring Chinese characters, and English words without their endings. */
 function partsOf(text: string) {
   const rest = text.toLowerCase().replace(idle, ' ')
   const words = (rest.match(/[a-z]{3,}/g) ?? []).map((word) => word.replace(/ies$/, 'y').replace(/(s|ed|ing)$/, ''))
@@ -28,7 +28,7 @@ function partsOf(text: string) {
   return new Set([...words, ...pairs])
 }
 
-/** The entries that share most with a question, in its language. The rarer a word is, the more it says. */
+/** The three entries that share most words with a question, in the question's language. Rare words count more. */
 function search(question: string) {
   const language = /\p{Script=Han}/u.test(question) ? 'zh' : 'en'
   const found = entries.map(({ path, name, use }) => {

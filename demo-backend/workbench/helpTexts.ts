@@ -1,4 +1,4 @@
-/** What each entry of the menu is for; the help and its search know no more. */
+/** The purpose of each menu entry, for the help pages and their search. */
 export const helpTexts: Record<string, string> = {
   工作台: '今天要办的事一眼看清：待处理的单据、收款进度、客户跟进和新客户。',
   消息中心: '查找和清理收到的全部消息，点击消息打开它所说的单据。',

@@ -29,7 +29,7 @@ import { dateAgo } from '../time'
 import { departmentTarget } from './goals'
 
 export const month = () => dayjs().startOf('month')
-/** A Sunday is the last day of its week. */
+/** The current week's first day, a Monday. */
 export const week = () =>
   dayjs()
     .startOf('day')
@@ -38,14 +38,14 @@ const quarter = () => month().month(Math.floor(dayjs().month() / 3) * 3)
 const text = (date: dayjs.Dayjs) => date.format('YYYY-MM-DD')
 interface Payment {
   date: string
-  /** In the base currency, and what of it has been claimed by now. */
+  /** Both in the base currency. */
   base: number
   claimed?: number
 }
 const since = <One extends Payment>(payments: One[], from: dayjs.Dayjs, to = dayjs()) =>
   payments.filter(({ date }) => date >= text(from) && date <= text(to))
 
-/** Five periods. A week has no target of its own: it is measured by its share of the month's. */
+/** The receipts of five periods with their targets. A week's target is its share of the month's. */
 function goals({ language }: Call, payments: Payment[], target: (year: number, month: number) => number) {
   const last = month().subtract(1, 'month')
   const sumFrom = (first: dayjs.Dayjs, count: number) =>
@@ -76,7 +76,7 @@ function goals({ language }: Call, payments: Payment[], target: (year: number, m
   })
 }
 
-/** Who sells among the people that a manager leads; whoever has left, or sells no more, as long as something is his. */
+/** The salespeople whom a manager leads. Those who have left or no longer sell are included if `holds` says so. */
 const sellersOf = (user: User, holds: (userId: number) => boolean = () => false) => {
   const staff = staffOf(user)
   return users.filter((one) => staff.has(one.id) && ((isActiveUser(one.id) && may(one, 'sell')) || holds(one.id)))
@@ -90,7 +90,7 @@ export function ranking({ user }: Pick<Call, 'user'>, facts: Fact[]): SalesRank[
     .sort((one, other) => other.receiveMoney - one.receiveMoney)
 }
 
-/** How often somebody used each way of finding customers. */
+/** How often a user used each way of finding customers in a month. */
 function uses(userId: number, year: number, month: number) {
   const text = `${year}-${String(month).padStart(2, '0')}`
   const ways = (['chanpinming', 'hangye', 'gongsiming', 'yuming'] as const).map((way) => useCount(userId, text, way))
@@ -98,7 +98,7 @@ function uses(userId: number, year: number, month: number) {
 }
 
 actions({
-  /** Each number is that of the rows in the list that its tile opens. */
+  /** The numbers on the tiles. Each one equals the number of rows in the list that the tile opens. */
   'user/getEventsCount'(call) {
     const { user } = call
     const offerType = ({ targetid }: { targetid: number }) => offers.get(targetid)?.type
@@ -129,7 +129,7 @@ actions({
       goals(call, factsOfReceipts('offer_id').filter(within), (year, month) => departmentTarget(top, year, month)),
     )
   },
-  /** What a salesperson's customers have paid; for finance, what it has registered and how much of that is claimed. */
+  /** For salespeople, the payments of their customers; for finance, the receipts that the user has registered. */
   'Report/getPersonalReceiveReports'(call) {
     const { id } = call.user
     const own = may(call.user, 'sell')

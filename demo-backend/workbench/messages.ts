@@ -34,7 +34,7 @@ function remove(userId: number, ids: unknown) {
   return done()
 }
 
-/** What has fallen due since becomes a message whenever its user looks. */
+/** Creates the messages for everything that has fallen due since the user last read his messages. */
 function remind(call: Call) {
   remindOfSchedule(call.user.id)
   remindOfPlans(call.user.id)

@@ -13,7 +13,7 @@ export const notices = collection<Pick<Notice, 'title' | 'content'> & { userId: 
 )
 export const noticeFiles = collection<NoticeFile & { noticeId: number } & Row>('noticeFiles')
 
-/** Only its author may change a notice, once he has left an administrator. */
+/** Only the author may change a notice; once he has left, an administrator may. */
 const isHis = ({ userId }: { userId: number }, user: User) =>
   userId === user.id || (isAdmin(user) && !isActiveUser(userId))
 
@@ -38,7 +38,7 @@ function publish({ title, content }: Notice, files: NoticeFile[], { user }: Call
   return notice
 }
 
-/** Who was told of it reads its title as it is now. */
+/** Changes a notice, and its title in the messages about it. */
 function correct(id: number, { title, content }: Notice) {
   const told = messages.by('sourceid', id).filter((message) => message.sourceType === messageCodes.notice)
   for (const { id, values } of told) messages.save({ id, keyword: title, values: values.with(-1, title) })

@@ -19,8 +19,8 @@ export const plans = collection<StoredPlan>('remindPlans')
 const units = { 每月: 'month', 每年: 'year' } as const
 
 /**
- * The last day that a plan has reminded of, if any, by that day. Of the 31st of a month, shorter ones have their last
- * day.
+ * A plan's last due day that has to be reminded of by `day`; empty if there is none yet. In shorter months, the 31st becomes
+ * the last day.
  */
 export function lastDue(plan: Pick<RemindPlan, 'remindDate' | 'remindCycle' | 'advanceDay'>, day: string) {
   const { remindDate, remindCycle, advanceDay } = plan

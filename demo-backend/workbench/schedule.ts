@@ -8,7 +8,7 @@ import { today } from '../time'
 interface StoredItem extends Required<ScheduleItem>, Row {
   id: number
   userId: number
-  /** Who has had his reminder. */
+  /** The ids of the users who have got their reminder. */
   reminded: number[]
 }
 
@@ -45,7 +45,7 @@ actions({
     return data(schedule.save({ ...written, id: item.id, reminded: hasMoved ? [] : item.reminded }))
   },
 
-  /** Who was invited takes it out of his own calendar, and leaves it in the others'. */
+  /** The creator deletes an entry for all; a participant removes it only from his own calendar. */
   'schedule/del'(call) {
     const { id, userId, subs } = itemOf(call) ?? refuse('日程不存在')
     const isOwn = userId === call.user.id

@@ -5,10 +5,10 @@ export interface ScheduleItem {
   /** "yyyy-MM-dd", both included. */
   startDate: string
   endDate: string
-  /** 0 nobody is reminded, 1 the creator and participants, 2 the others. */
+  /** Who gets a reminder: 0 nobody, 1 the creator and the participants, 2 only the participants. */
   isRemind: 0 | 1 | 2
   /** 0 open, 1 under way, 2 done, 3 failed. */
   state: 0 | 1 | 2 | 3
-  /** Participants; without any it is the creator's alone. */
+  /** The participants besides the creator. */
   subs: number[]
 }

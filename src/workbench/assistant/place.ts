@@ -11,7 +11,7 @@ const storageKey = 'aiask_float_position_v2'
 
 const between = (low: number, value: number, high: number) => Math.max(low, Math.min(value, high))
 
-/** Wherever the launcher was put or the window has shrunk to, all of it stays in sight. */
+/** Moves a place so that the whole launcher is inside the window. */
 export function inWindow({ left, top }: Place, { width, height } = windowSize.getWindowSize()): Place {
   return {
     left: between(8, left, width - launcher.width - 8),
@@ -19,7 +19,7 @@ export function inWindow({ left, top }: Place, { width, height } = windowSize.ge
   }
 }
 
-/** Where it was left; at first the lower right corner. */
+/** The launcher's stored place; without one, the lower right corner. */
 export function storedPlace(size = windowSize.getWindowSize()): Place {
   const corner = { left: size.width - launcher.width - 24, top: size.height - launcher.height - 24 }
   try {
@@ -32,7 +32,7 @@ export function storedPlace(size = windowSize.getWindowSize()): Place {
 
 export const storePlace = (place: Place) => localStorage.setItem(storageKey, JSON.stringify(place))
 
-/** Above the launcher, ending with it at the right, as far as the window has room. */
+/** The panel's place: above the launcher, with the same right edge, if the window has room. */
 export function panelPlace({ left, top }: Place, { width, height } = windowSize.getWindowSize()): Place {
   return {
     left: between(16, left + launcher.width - panel.width, width - panel.width - 16),

@@ -3,10 +3,10 @@ import type { Load } from '@/foundation/kit'
 
 const running: InjectionKey<Ref<number>> = Symbol('read before charts')
 
-/** On this screen the chart library waits for what `beforeCharts` names. */
+/** Makes the charts of this screen wait for the loads that are given to `beforeCharts`. */
 export const provideOrder = () => provide(running, ref(0))
 
-/** Charts come after this load, however it ends, and wait no longer than a second. */
+/** Charts are drawn after this load has ended, or after a second at the latest. */
 export function beforeCharts(load: Load) {
   const count = inject(running, ref(0))
   count.value++

@@ -1,4 +1,4 @@
-/** How much came in during a period; texts and figures as the service words them. */
+/** The receipts of a period, with texts and figures as the service writes them. */
 export interface ReceiptGoal {
   name: string
   daterange: string
@@ -9,7 +9,7 @@ export interface ReceiptGoal {
   rate: number | string | null
 }
 
-/** What waits in the queues behind the tiles. */
+/** The numbers on the tiles. */
 export interface QueueCounts {
   daifukuan: number
   xinshoukuan: number

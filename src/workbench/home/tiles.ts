@@ -5,10 +5,10 @@ import type { QueueCounts } from './home.types'
 interface Tile {
   label: string
   count?: keyof QueueCounts
-  /** Whom it is shown to. */
+  /** The right that a user needs to see the tile. */
   to: Act
   opens: TabEntry
-  /** What waits here has gone wrong. */
+  /** The tile counts orders or shipments with a problem. */
   trouble?: boolean
 }
 
@@ -28,7 +28,7 @@ export const icons: Record<string, string> = {
 }
 
 const approval = (type: OfferKind): TabEntry => ({ name: '报价订单审核', route: 'offerexamine', query: { type } })
-// Labels of documents are stored in Chinese, whoever reads them.
+// Labels of documents are stored in Chinese, also for English users.
 const abnormal = '异常'
 
 const tiles: Tile[] = [

@@ -10,7 +10,7 @@ const to =
   (message) => ({ name, route, query: query?.(message) })
 const record = ({ sourceid: id }: Message) => ({ id, from: 'messagecenter', cmd: 'look' })
 
-/** In the language of whoever caused the message, not of its reader; the later word decides. */
+/** The kind of document, by the words of a message's title. Both languages count, and the last word found decides. */
 const offerKinds = [
   { type: offerTypes.quotation, word: /报价|Quotation/, name: '报价详情' },
   { type: offerTypes.pi, word: /PI/, name: 'PI详情' },
@@ -32,7 +32,7 @@ const nowhere = undefined
 export const messageGroups = ['客户', '订单', '收款##messages', '采购', '其他'] as const
 type Group = (typeof messageGroups)[number]
 
-/** In which group a message stands, and the screen on which its subject lives. */
+/** For each kind of message, its group and the screen that it opens. */
 const places: Record<MessageKind, [group: Group, target: Target | undefined]> = {
   customerMoved: ['客户', customer],
   customerFalls: ['客户', customer],

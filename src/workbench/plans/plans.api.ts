@@ -7,7 +7,7 @@ export interface RemindPlan {
   title: string
   /** "yyyy-MM-dd". */
   remindDate: string
-  /** Without one it comes once. */
+  /** Empty for a plan that reminds only once. */
   remindCycle?: '一次' | '每月' | '每年'
   /** How many days ahead. */
   advanceDay?: number | null

@@ -1,4 +1,4 @@
 import { ref } from 'vue'
 
-/** Who took part in the last new entry is on offer for the next one. */
+/** The participants of the last new entry, offered for the next one. */
 export const lastParticipants = ref<number[]>([])

@@ -10,7 +10,7 @@ export function weeksOf(day: string): string[][] {
   return Array.from({ length: count }, (_, week) => Array.from({ length: 7 }, (_, place) => at(week * 7 + place)))
 }
 
-/** What lies in a week, and over which of its columns; what began first stands on top. */
+/** The entries of a week with the columns that they cover, the earliest first. */
 export function entriesIn(week: string[], items: readonly StoredItem[]) {
   const [first, last] = [week[0], week[6]]
   return items

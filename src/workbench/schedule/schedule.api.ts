@@ -3,7 +3,7 @@ import type { ScheduleItem } from '../workbench.types'
 
 export type StoredItem = ScheduleItem & { id: number }
 
-/** Whatever touches the days from `start` up to `end`, which doesn't belong to them. */
+/** The entries between `start` and `end`; `end` itself is not included. */
 export const getScheduleItems = (start: string, end: string) =>
   $http.askList<StoredItem>('schedule/getMonthEvent', { start, end })
 export const saveScheduleItem = (item: Partial<ScheduleItem> & { daterange: [string, string] }) =>

@@ -1,6 +1,6 @@
 import { Check, Close, EditPen } from '@element-plus/icons-vue'
 
-/** By number; the first one says nothing about an entry. */
+/** The states of an entry by their number; 0 means none. */
 export const scheduleStates = [
   { name: '不限' },
   { name: '进行中', icon: EditPen },
