@@ -254,10 +254,10 @@ export const approvalsOf = (kind: ApprovalKind, id: number) =>
     .reverse()
 
 /**
- * Whether a purchase order counts as bought: it is approved, or was approved before and a change waits for approval. If
- * the change is refused, it no longer counts.
+ * Whether a purchase order is in force: it is approved, or was approved before and a change waits for approval. A
+ * refused change ends this.
  */
-export function isBought({ id, approved, approveState }: StoredPurchase) {
+export function isPurchaseInForce({ id, approved, approveState }: StoredPurchase) {
   const last = approvalsOf('purchase', id).find(({ state }) => state === 'passed' || state === 'refused')
   return approveState === approvalStates.passed || (!!approved && isUnderWay(approveState) && last?.state !== 'refused')
 }

@@ -67,7 +67,7 @@ export function receiptState(money: number, total: number, rate: number, finish?
 }
 
 /** Whether the organisation claims receipts for orders ("o") or for shipments ("w"). */
-export const canClaim = (book: 'o' | 'w') => orgset().reveiveTarget.includes(book)
+export const canClaim = (documents: 'o' | 'w') => orgset().reveiveTarget.includes(documents)
 /**
  * The part of a claim, from 0 to 1, that also pays for documents of the other kind: an order's claim for its shipments,
  * and a shipment's for its orders. It does so if these can't claim receipts, or couldn't when the claim was made. The

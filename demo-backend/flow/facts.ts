@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { isUnderWay, offerTypes, paymentStates, type OfferKind } from '../../src/foundation/util/stateCodes'
 import { roundFloat } from './amounts'
-import { isBought } from './approvals'
+import { isPurchaseInForce } from './approvals'
 import { isInForce } from './books'
 import { sharedPart } from './cash'
 import { accountedForOrder, accountedForShipment } from './receipts'
@@ -92,7 +92,7 @@ export function firstOrders(): Map<number, string> {
 }
 
 export const factsOfPurchases = (): Fact[] =>
-  purchases.filter(isBought).flatMap(({ id, exchangeRate: rate, createTime, user_id }) => {
+  purchases.filter(isPurchaseInForce).flatMap(({ id, exchangeRate: rate, createTime, user_id }) => {
     const sharedFields = { ...none, id, date: dayOf(createTime), user_id }
     return [
       ...purchaseProducts.by('purchaseid', id).map(({ price, count, beishu, product_id }) => ({
@@ -128,8 +128,8 @@ export interface Account extends Fact {
   profit: number
 }
 
-/** Orders or shipments with closed books, dated as finance has chosen. */
-export function factsOfAccounts(book: 'offer_id' | 'waybillid'): Account[] {
+/** Orders ("offer_id") or shipments ("waybillid") with closed books, dated as finance has chosen. */
+export function factsOfAccounts(idField: 'offer_id' | 'waybillid'): Account[] {
   const account = (
     { id, accounted, accountingQueryDate: date }: StoredOffer | StoredWaybill,
     facts: Fact[],
@@ -141,7 +141,7 @@ export function factsOfAccounts(book: 'offer_id' | 'waybillid'): Account[] {
     receipts,
     profit: accounted!.profit,
   })
-  return book === 'offer_id'
+  return idField === 'offer_id'
     ? offers
         .filter(({ check_date }) => !!check_date)
         .map((offer) => ({
@@ -174,10 +174,12 @@ export const factsOfDispatches = (): Fact[] =>
     }
   })
 
-/** Receipts that were claimed for orders, or for shipments. Both may be the same money: never add them. */
-export const factsOfReceipts = (book: 'offer_id' | 'waybillid'): Fact[] =>
+/**
+ * Receipts claimed for orders ("offer_id"), or for shipments ("waybillid"). Both may be the same money: never add them.
+ */
+export const factsOfReceipts = (idField: 'offer_id' | 'waybillid'): Fact[] =>
   claims.rows.flatMap((claim) => {
-    const part = claim[book] ? 1 : sharedPart(claim)
+    const part = claim[idField] ? 1 : sharedPart(claim)
     if (!part) return []
     const document = claim.offer_id
       ? aboutOffer(orderOf(claim)!, receivedTime(claim))

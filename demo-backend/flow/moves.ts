@@ -119,8 +119,8 @@ function kitPrice({ purchaseCode, num }: Pick<StoredMove, 'purchaseCode' | 'num'
 
 /** Changes the price of a batch, and of the kits assembled from it, unless a user has given these another price. */
 export function priceBatch(id: number, prices: Partial<Pick<StoredBatch, 'price' | 'rebatePrice' | 'vatrate'>>) {
-  const taken = stockMoves.by('warebatchid', id).filter(({ type }) => type === assemblyOut)
-  const kits = taken.flatMap(({ purchaseCode }) => {
+  const usedInKits = stockMoves.by('warebatchid', id).filter(({ type }) => type === assemblyOut)
+  const kits = usedInKits.flatMap(({ purchaseCode }) => {
     const kit = stockMoves.by('purchaseCode', purchaseCode).find(({ type }) => type === assemblyIn)!
     return Math.abs(warebatches.get(kit.warebatchid)!.price - kitPrice(kit)) < 0.0001 ? kit : []
   })
@@ -197,15 +197,15 @@ export function claim(
   const receipt = collects.get(receiptId) ?? refuse('收款不存在或已被删除')
   const wanted = targets.map((target) => {
     const id = Number(target.targetid)
-    const book =
+    const ids =
       Number(target.type) === claimTypes.shipment ? { offer_id: 0, waybillid: id } : { offer_id: id, waybillid: 0 }
-    return { ...target, money: Number(target.money), document: claimedDocument(target), book }
+    return { ...target, money: Number(target.money), document: claimedDocument(target), ids }
   })
-  for (const { money, document, book } of wanted) {
+  for (const { money, document, ids } of wanted) {
     if (!money || !isFinite(money)) refuse('请输入金额')
     if (money > 0 && receipt.money < 0) refuse('这是退款，请输入负数金额')
     if (!mayClaim(asker, document.owner)) refuse('{}不是您的单据，不能认领', document.code)
-    checkBooksOpen(book)
+    checkBooksOpen(ids)
   }
   const parts = (type: ClaimType) => sumOf(wanted, (target) => (Number(target.type) === type ? target.money : 0))
   checkClaimed(receipt, parts(claimTypes.order), parts(claimTypes.shipment))
@@ -215,10 +215,10 @@ export function claim(
       cents(converted(money, receiptCurrency, [document.currencyEname, document.rate]) - document.unpaid) > 0,
   )
   if (exceedsTotal && !confirmed) return false
-  for (const { money, serviceMoney, remark, document, book } of wanted) {
+  for (const { money, serviceMoney, remark, document, ids } of wanted) {
     claims.add({
       collectid: receipt.id,
-      ...book,
+      ...ids,
       money,
       serviceMoney: Number(serviceMoney) || 0,
       remark: String(remark ?? ''),
@@ -226,7 +226,7 @@ export function claim(
       createTime: unixNow(),
       newPayer: rememberPayer(document.companyid, receipt.payName),
       byNumber,
-      forBoth: !canClaim(book.offer_id ? 'w' : 'o'),
+      forBoth: !canClaim(ids.offer_id ? 'w' : 'o'),
     })
     // Dismiss the messages of these two only: colleagues may still want to claim the rest.
     const receivers = [inCareOf(document.owner), asker.user.id]
@@ -236,7 +236,7 @@ export function claim(
         document.companyid,
         (message) => receivers.includes(message.userId) && message.text === waitingText(receipt),
       )
-    if (book.offer_id) notifySeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 'paid', asker)
+    if (ids.offer_id) notifySeller(ids.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 'paid', asker)
   }
   dismissReceiptMessages(receipt)
   const { id: sourceid, user_id, payName: keyword } = receipt
@@ -423,7 +423,10 @@ function correctShipmentCosts({ id: offer_id }: StoredOffer) {
     })
 }
 
-/** After a merchandiser has set a shipment's costs: no other shipment will give what is left of its orders' discounts. */
+/**
+ * Call this after a merchandiser has set a shipment's costs. If all goods of an order are on shipments, the rest of its
+ * discount is noted as withheld: no other shipment will give it.
+ */
 export function withholdDiscounts(orders: readonly StoredOffer[]) {
   for (const { id } of orders) {
     const { saleTotalCost, useTotalCost, waybillState } = offerFigures(offers.get(id)!)

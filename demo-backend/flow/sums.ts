@@ -59,7 +59,10 @@ import { heads } from './terms'
 
 // ---- Purchases
 
-/** Drafts and refused purchase orders don't count, unless they were approved before: the goods may be on their way. */
+/**
+ * Whether the goods of a purchase line count as bought, so that nobody buys them again. Those of drafts and refused
+ * orders don't, unless the order was approved before: they may be on their way.
+ */
 export function isBoughtLine({ purchaseid }: StoredPurchaseLine) {
   const { approved, approveState = 0 } = purchases.get(purchaseid) ?? {}
   return approved || isUnderWay(approveState)
@@ -214,7 +217,7 @@ function purchasePrice(line: StoredOfferLine, shipped: readonly StoredWaybillLin
 }
 
 export interface LineCosts {
-  /** Per standard unit. */
+  /** The purchase price of a standard unit. The other costs are those of the whole line. */
   price: number
   purchase: number
   rebate: number
@@ -264,7 +267,7 @@ export const profitText = ({ profit, margin }: { profit: number; margin: number 
  */
 export const partsListOf = (line: StoredOfferLine) => line.bill ?? bomLines.by('product_id', line.product_id)
 
-/** Counts how much of a part was bought for an order line, in standard units. */
+/** Creates a function that counts how much of a part was bought for an order line, in standard units. */
 const partsBought = (line: StoredOfferLine) => {
   const parts = purchaseProducts
     .by('offerProductid', line.id)
@@ -272,7 +275,8 @@ const partsBought = (line: StoredOfferLine) => {
   return (product: number) =>
     sumOf(parts, ({ product_id, count, beishu }) => (product_id === product ? count * beishu : 0))
 }
-const boughtWhole = (line: StoredOfferLine) =>
+/** How much of an order line's product was bought complete, not as single parts. */
+const boughtComplete = (line: StoredOfferLine) =>
   sumOf(purchaseProducts.by('offerProductid', line.id), (purchased) =>
     !purchased.is_bom && isBoughtLine(purchased) ? purchased.count * purchased.beishu : 0,
   )
@@ -282,12 +286,12 @@ function boughtFor(line: StoredOfferLine): number {
   const bill = line.is_bom ? partsListOf(line) : []
   const bought = partsBought(line)
   const kits = bill.map(({ child_product_id, quantity }) => Math.floor(roundFloat(bought(child_product_id) / quantity)))
-  return boughtWhole(line) + (kits.length ? Math.min(...kits) : 0)
+  return boughtComplete(line) + (kits.length ? Math.min(...kits) : 0)
 }
 
 /** How much of each part still has to be bought for an order line. */
 export function partsToBuy(line: StoredOfferLine): { product_id: number; remaining_num: number }[] {
-  const kits = line.amount * line.beishu - boughtWhole(line)
+  const kits = line.amount * line.beishu - boughtComplete(line)
   const bought = partsBought(line)
   return partsListOf(line).map(({ child_product_id, quantity }) => ({
     product_id: child_product_id,
@@ -326,9 +330,9 @@ export const offerDueDate = ({ gmt_create, delivery, payday }: StoredOffer) => a
 /**
  * Nothing is overdue if the organisation has set no number of days, or claims no receipts for this kind of document.
  */
-export function overdue(date: string, book: 'o' | 'w') {
+export function overdue(date: string, documents: 'o' | 'w') {
   const most = Number(orgset().orderReveiveOverdue)
-  return canClaim(book) && most > 0 && !!date && addDays(date, most) < today()
+  return canClaim(documents) && most > 0 && !!date && addDays(date, most) < today()
 }
 
 /** A label that orders with overdue payments get automatically. Users can type others. */

@@ -3,7 +3,7 @@ import type { PaymentTargetType } from '../../src/finance/finance.types'
 import { monthNames } from '../../src/foundation/util/monthNames'
 import { offerTypes, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import { actions, data } from '../actions'
-import { isBought } from '../flow/approvals'
+import { isPurchaseInForce } from '../flow/approvals'
 import { isInForce } from '../flow/books'
 import { canClaim } from '../flow/cash'
 import { owedForOrder, owedForShipment } from '../flow/receipts'
@@ -45,7 +45,7 @@ const dueForOrders = () =>
     return due(offerDueDate(order), owedForOrder({ ...order, ...offerFigures(order) }), order.exchange_rate)
   })
 const dueGoods = () =>
-  purchases.filter(isBought).flatMap((purchase) => {
+  purchases.filter(isPurchaseInForce).flatMap((purchase) => {
     const { payDate, totalPrice, payState } = purchaseFigures(purchase)
     return payState === progressStates.all
       ? []

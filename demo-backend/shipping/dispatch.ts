@@ -4,7 +4,7 @@ import type { DispatchResult, WaitingGoods, WaitingQuery } from '../../src/shipp
 import { actions, data, done, refuse, Refusal, type Call } from '../actions'
 import { editableWaybillLine, seesDispatched, worksOnWaybill } from '../flow/access'
 import { roundFloat, sumOf } from '../flow/amounts'
-import { isBought } from '../flow/approvals'
+import { isPurchaseInForce } from '../flow/approvals'
 import { checkBooksOpen, isInForce } from '../flow/books'
 import { parseForm } from '../flow/forms'
 import { batchRow, productStock, redactCosts, usableStock } from '../flow/goods'
@@ -37,7 +37,7 @@ import { heldFor, hold, release, releaseSpare } from './locks'
 const boughtFor = (offerProductid: number) =>
   purchaseProducts
     .by('offerProductid', offerProductid)
-    .filter(({ is_bom, purchaseid }) => !is_bom && isBought(purchases.get(purchaseid)!))
+    .filter(({ is_bom, purchaseid }) => !is_bom && isPurchaseInForce(purchases.get(purchaseid)!))
     .map(purchaseLineRow)
     .sort((one, other) => one.createTime - other.createTime || one.id - other.id)
 

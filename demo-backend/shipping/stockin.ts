@@ -4,7 +4,7 @@ import type { PurchaseLineRow } from '../../src/purchasing/purchasing.types'
 import type { StockInLine } from '../../src/shipping/stockin/stockin.api'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { roundFloat } from '../flow/amounts'
-import { isBought } from '../flow/approvals'
+import { isPurchaseInForce } from '../flow/approvals'
 import { parseForm } from '../flow/forms'
 import { redactCosts, seesFigure } from '../flow/goods'
 import { purchaseLineRow } from '../flow/lists/purchases'
@@ -53,7 +53,7 @@ function store(sent: Partial<StockInLine>, { user }: Call) {
   const stored = purchaseProducts.get(line.purchaseproductid)
   const bought = stored && purchaseLineRow(stored)
   if (line.purchaseproductid && bought?.product_id !== product.id) refuse('参数错误')
-  if (bought && !(isBought(purchases.get(bought.purchaseid)!) && bought.allowDelivery))
+  if (bought && !(isPurchaseInForce(purchases.get(bought.purchaseid)!) && bought.allowDelivery))
     refuse('只能将质检通过的采购产品入库')
   if (bought && line.num > bought.shengyushuliang) {
     refuse('{}：采购单{}的剩余数量不足', product.cname, bought.purchaseCode)

@@ -3,7 +3,7 @@ import type { MessageKind } from '../../src/foundation/util/messageKinds'
 import { isOrder, progressStates } from '../../src/foundation/util/stateCodes'
 import { companies, contacts } from '../customers/records'
 import { addDays, roundFloat, sumOf } from '../flow/amounts'
-import { isBought } from '../flow/approvals'
+import { isPurchaseInForce } from '../flow/approvals'
 import { isInForce } from '../flow/books'
 import { canClaim } from '../flow/cash'
 import { productStock } from '../flow/goods'
@@ -57,7 +57,7 @@ const shipmentsOf = (userId: number) => {
   const own = concerns(userId)
   return waybills.filter((waybill) => own(waybill, waybill.offerUserid, waybill.user_id))
 }
-const purchasesOf = (userId: number) => purchases.by('user_id', userId).filter(isBought)
+const purchasesOf = (userId: number) => purchases.by('user_id', userId).filter(isPurchaseInForce)
 const threeDays = () => 3
 
 /**

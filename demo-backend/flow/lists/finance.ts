@@ -78,14 +78,14 @@ export function expectedReceiptsOf(order: OfferRow) {
 }
 
 /** Claims for orders or for shipments, newest first. */
-export function listClaims(book: 'offer_id' | 'waybillid', query: Partial<ClaimQuery>, { user }: Asker): ClaimRow[] {
+export function listClaims(idField: 'offer_id' | 'waybillid', query: Partial<ClaimQuery>, { user }: Asker): ClaimRow[] {
   const staff = staffOf(user)
   const receipt = collects.get(query.collectid)
   const seesAll = receipt ? seesReceipt(user, receipt) : keepsBooks(user)
   return claims.rows
     .filter(
       (claim) =>
-        claim[book] > 0 &&
+        claim[idField] > 0 &&
         ofId(query.collectid, claim.collectid) &&
         (seesAll || staff.has(claim.user_id)) &&
         within(query.daterange?.[0], query.daterange?.[1], claim.createTime),
