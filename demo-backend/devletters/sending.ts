@@ -8,7 +8,7 @@ import { putInMailbox, send } from '../mail/delivery'
 import { accounts, emailOf, letters, mailText } from '../mail/records'
 import { notify } from '../messages'
 import { isActiveUser } from '../people'
-import { atDesk, push } from '../push'
+import { accountsAt, atDesk, push } from '../push'
 import { users } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
@@ -56,7 +56,7 @@ function dueLetter(task: StoredTask): StoredDevlog | undefined {
   const next = waiting.find((letter) => !isUnwanted(letter, task))
   const last = lastClaim(task)
   if (next && unixNow() - Math.max(task.runsSince, last) > 3 * secondsPerDay)
-    return void pauseInterrupted(task, waiting.length - waiting.indexOf(next))
+    return void pauseInterrupted(task, waiting.filter((letter) => !isUnwanted(letter, task)).length)
   return next && (!last || last + next.intervaltime <= unixNow()) ? next : undefined
 }
 
@@ -69,9 +69,14 @@ export function outgoingHtml({ content, message_id }: StoredDevlog, { isTrace, i
 
 export const letterOf = (message_id: unknown) => devlogs.by('message_id', String(message_id))[0]
 
+/**
+ * Hands letters to their users' clients. While a user is away nothing is paused, either: the message about that shows
+ * when he is back.
+ */
 function pushDue(userId?: number) {
   for (const task of tasks.filter(
-    ({ type, state, user_id }) => type === 'smtp' && !state && (!userId || user_id === userId),
+    ({ type, state, user_id }) =>
+      type === 'smtp' && !state && (!userId || user_id === userId) && accountsAt(user_id).size > 0,
   )) {
     const letter = dueLetter(task)
     if (letter && atDesk(task.user_id))
