@@ -359,3 +359,10 @@ test('a page on a shared site belongs to a single customer', async () => {
     (await call(sales, 'company/checkCompanyDomain?url=' + encodeURIComponent(url))).state_code
   expect([await check('facebook.com/alder.lamps'), await check('https://facebook.com/birch')]).toEqual([3, 2])
 })
+
+test('a name that was typed as a mail address isn’t taken for that of another customer', async () => {
+  const { email } = contactsOf(companies.find(({ user_id }) => user_id === sales2)!.id)[0]
+  const check = async (text: string) =>
+    (await call(sales, `company/ContactEmailRepeat?email=${encodeURIComponent(text)}`)).state_code
+  expect([await check(email!), await check('Anne')]).toEqual([3, 2])
+})

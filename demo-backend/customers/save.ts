@@ -41,6 +41,7 @@ const isFilled = (contact: CompanyContact) =>
 /** Another customer's contact with this address or, unless it is a public provider's, with one of the same domain. */
 function holderOf(email: string, companyId: number) {
   const address = email.trim().toLowerCase()
+  if (!isAddress(address)) return
   const suffix = address.slice(address.indexOf('@'))
   const isPublic = publicSuffixes().has(suffix.slice(1))
   return contacts.find(({ company_id, email: other }) => {
