@@ -3,10 +3,10 @@ import { readSheet } from 'read-excel-file/node'
 import { expect, test, vi } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import { countryByCode } from '../countries'
-import { offerProducts, offers } from '../flow/records'
+import { offerProducts, offers, products } from '../flow/records'
 import { messages } from '../messages'
 import { orgsets } from '../seed/organisation'
-import { companies, contactsOf } from './records'
+import { companies, companyProducts, contactsOf } from './records'
 import { lastContact } from './times'
 import { useDemoService } from '../useDemoService'
 
@@ -365,4 +365,18 @@ test('a name that was typed as a mail address isn’t taken for that of another 
   const check = async (text: string) =>
     (await call(sales, `company/ContactEmailRepeat?email=${encodeURIComponent(text)}`)).state_code
   expect([await check(email!), await check('Anne')]).toEqual([3, 2])
+})
+
+test('a deleted customer no longer counts among those who follow a product', async () => {
+  const { company } = await saveCompany(sales, { name: 'Gone Ltd' })
+  const mostFollowed = async () =>
+    (await ask(sales, 'product/getProductList', { order_col: '客户关注', order_type: 'desc', size: 1 })).list[0].id
+  const before = await mostFollowed()
+  const other = products.find(({ id }) => id !== before)!
+  for (let count = 0; count < 50; count++) {
+    companyProducts.add({ company_id: company.id, productid: other.id, customerProductCode: '', createTime: 0 })
+  }
+  expect(await mostFollowed()).toBe(other.id)
+  await ask(sales, `company/DelCompany2?id=${company.id}`)
+  expect(await mostFollowed()).toBe(before)
 })

@@ -11,7 +11,7 @@ import { textIn } from '../texts'
 import { now } from '../time'
 import { editableCompanies, joinNames, mayChangeCompany, maySeeCompany, maySeeContacts, visibleCompany } from './access'
 import { companyFor } from './list'
-import { companies, companyLogs, contacts, contactsOf, summaries, type StoredCompany } from './records'
+import { companies, companyLogs, companyProducts, contacts, contactsOf, summaries, type StoredCompany } from './records'
 
 /** The kinds of entries in the log of owners. */
 export const logTypes = {
@@ -120,6 +120,7 @@ function deleteCompanies(list: StoredCompany[]) {
   for (const { id } of list) {
     contacts.remove(contactsOf(id).map((contact) => contact.id))
     summaries.remove(summaries.filter(({ companyid }) => companyid === id).map((summary) => summary.id))
+    companyProducts.remove(companyProducts.by('company_id', id).map((link) => link.id))
   }
   companies.remove(list.map(({ id }) => id))
 }
