@@ -17,7 +17,7 @@ import { daysAgo } from '../time'
 import { users } from './organisation'
 import { addGoods, addGroup, picture, type Goods } from './products'
 
-/** Group, what `Goods` holds, then stock, warning level and whatever is special. */
+/** A product: its group, its `Goods`, the quantity in stock, the warning level, and special fields. */
 type Line = [group: string, goods: Goods, stock: number, alert: number | null, own?: Partial<StoredProduct>]
 
 const variable: Partial<StoredProduct> = { price_type: 2, price: null, basic_profit: 22 }
@@ -133,7 +133,7 @@ const kits: [Line, parts: Record<string, number>][] = [
 export const colors = ['#f2b84b', '#8fa3b0', '#6f9f8a', '#e58f65', '#5f8fc4', '#d6a2c2', '#b98a5e']
 const carton = [12, 54, 42, 38, 11.5, 10.5]
 
-/** The rest of the catalogue, which the company's deals don't touch. */
+/** Further products, which `seedFlow` doesn't use. */
 export function seedAssortment() {
   const groupOf = (name: string) => productGroups.find((group) => group.name === name)?.id ?? 0
   addGroup('太阳能灯', groupOf('户外照明'))
@@ -151,7 +151,7 @@ export function seedAssortment() {
         createTime: dayjs(daysAgo(days, '15:10')).unix(),
         code: `RK${dayjs(daysAgo(days)).format('YYMMDD')}${String(index).padStart(4, '0')}`,
       })
-    // Every other one came in two lots.
+    // Every second product is in stock in two batches.
     const first = index % 2 ? Math.ceil(stock / 3) : stock
     if (first) enter(`${model}-A`, first, goods[5], 120 - index)
     if (stock > first) enter(`${model}-B`, stock - first, Math.round(goods[5] * 103) / 100, 45 - index)

@@ -15,7 +15,7 @@ export function seedCompanyDatabase() {
   storeSearch(admin, 2, { sic_code: '526', country: 'GB', status: '1', employee: '3', current: 1 })
   storeSearch(admin, 2, { sic_code: '502', country: 'DE', revenue: '2', current: 1 })
   const { datas } = storeSearch(sales, 2, { sic_code: '502', country: 'DE', revenue: '2', current: 1 })
-  // One of them has become a lead since; another one is both.
+  // Two of the companies found are leads by now.
   for (const { company_name } of [datas[0], datas[3]]) {
     leads.add({ company_name, country: '德国', engine: '沃岚德智搜', user_id: sales, gmt_create: daysAgo(3) })
   }

@@ -16,7 +16,7 @@ const place = (code: string, city: string, dial: string, companies: string, firs
   lastNames: last.split(' '),
 })
 
-/** Invented companies and people; the last company of the first places stands in the public pool. */
+/** Invented companies and people. If a place has more than four companies, the others are in the public pool. */
 export const places: Place[] = [
   place(
     'GB',
@@ -340,7 +340,7 @@ export const places: Place[] = [
   ),
 ]
 
-/** Names that no column can hold. */
+/** Names that are too long for any column. */
 export const longNames: [code: string, name: string][] = [
   [
     'MX',

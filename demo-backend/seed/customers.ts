@@ -30,7 +30,7 @@ const dictionaries: [type: 1 | 2 | 3 | 4, names: string][] = [
 ]
 const names = (type: number) => dictionaries[type - 1][1].split(' ')
 
-/** Every country stands in one region; the last one takes all the others. */
+/** Regions, and the codes of their countries. The last region gets all countries that no other one has. */
 export const regions: [name: string, codes: string][] = [
   ['北美', 'US CA MX BM GL PM'],
   [
@@ -112,18 +112,18 @@ const ascii = (text: string) =>
 
 const domainOf = (name: string) => ascii(name).split(/\s+/).filter(Boolean).slice(0, 2).join('-') + '.example'
 
-/** Owners in turn: the two salespeople have most customers. */
+/** The customers' owners, in turn. The two salespeople have most customers. */
 const owners = [3, 4, 3, 4, 2, 3, 4, 1]
 
 function addCompany(index: number, name: string, code: string, pooled: boolean): StoredCompany {
   const { city, dial } = places.find((place) => place.code === code)!
   const domain = domainOf(name)
-  // Five of six have been customers for more than two years.
-  const drawn = index && randomBelow(900)
-  const known = !index ? 860 : drawn < 150 ? 20 + 5 * drawn : 765 + Math.floor(drawn / 2)
+  // Five of six customers are known for more than two years.
+  const drawnNumber = index && randomBelow(900)
+  const daysKnown = !index ? 860 : drawnNumber < 150 ? 20 + 5 * drawnNumber : 765 + Math.floor(drawnNumber / 2)
   const levelid = index ? 1 + Math.min(3, randomBelow(6)) : 1
-  // Some prospects have been met this year.
-  const age = levelid === 4 && !pooled && known % 2 ? 1 + (known % 225) : known
+  // Some prospects are new this year.
+  const age = levelid === 4 && !pooled && daysKnown % 2 ? 1 + (daysKnown % 225) : daysKnown
   const owner = pooled ? 0 : owners[index % owners.length]
   const [, product] = randomItem(goods)
   return companies.add({
@@ -209,8 +209,8 @@ function addSummaries(company: StoredCompany) {
   }
 }
 
-/** How it came to its owner. */
-function addSurroundings(company: StoredCompany) {
+/** Logs how the customer came to its owner or into the public pool. */
+function addLog(company: StoredCompany) {
   const { id, gmt_create = '', formerUser } = company
   companyLogs.add({ companyid: id, type2: 2, content: '', user_id: company.user_id || formerUser || 1, gmt_create })
   if (formerUser) {
@@ -224,7 +224,7 @@ function addSurroundings(company: StoredCompany) {
   }
 }
 
-/** Files with notes; others came with mails. */
+/** Notes with files. */
 function addFiles({ id }: StoredCompany) {
   const files = [
     ['Carton marks.txt', 'HARBOUR & PINE\nBRISTOL\nC/NO. 1-UP\nMADE IN CHINA\n'],
@@ -317,7 +317,7 @@ function addLeads() {
   }
 }
 
-/** A buying group whose every branch left its card at a fair: more leads of one company than a page holds. */
+/** A buying group with more leads than fit on a page. */
 function addBuyingGroup() {
   const speakers = places.filter(({ code }) => ['DE', 'AT', 'CH'].includes(code))
   const lastNames = speakers.flatMap((place) => place.lastNames)
@@ -378,9 +378,9 @@ export function seedCustomers() {
       addThreeNotes(company)
       addFiles(company)
     }
-    addSurroundings(company)
+    addLog(company)
   })
-  // The one customer of a colleague that `sales` finds beside his own "Wohnen".
+  // When `sales` searches for "Wohnen", he finds this customer of a colleague besides his own.
   companies.save({ id: companies.find(({ name }) => name.startsWith('Sonnleiten'))!.id, shareids: '3,5' })
   addLeads()
   addBuyingGroup()

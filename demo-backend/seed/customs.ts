@@ -12,7 +12,7 @@ import { addBambooTrades, addCustomerTrades, addStrangersTrades, addTrade, cargo
 
 const [admin, manager, sales, sales2, buyer] = [1, 2, 3, 4, 6]
 
-/** Leads that buy too; one of them has become a customer since. */
+/** Leads that are found in customs records, and one that has become a customer. */
 function addLeadTrades() {
   const customer = companies.find(({ user_id }) => user_id === sales)!
   leads.add({
@@ -77,7 +77,7 @@ const kinds: Record<string, SearchKind> = {
   getTradeDetail: 'CUSTOMS_DETAIL',
 }
 
-/** A year of searches; of the last ones, also what they gave. */
+/** The searches of a year; the last ones have results. */
 function addSearches() {
   const older = [admin, manager, sales, sales2].flatMap((user_id) => {
     restartRandom(`customs searches of ${user_id}`)
@@ -110,6 +110,6 @@ export function seedCustoms() {
   addTags()
   addSubscriptions()
   addSearches()
-  // Who only buys has no business there.
+  // The buyer may not use customs data.
   users.save({ id: buyer, customsAuth: 0 })
 }

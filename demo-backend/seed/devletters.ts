@@ -76,7 +76,7 @@ function addContent() {
   )
 }
 
-/** Those who lead write with what reads in English throughout. */
+/** Variables and templates in English, for managers. */
 function addEnglishContent(user: User, name: string) {
   const { id } = user
   addVariable(id, 'Products', ['solar lanterns', 'garden string lights', 'hanging chairs'])
@@ -107,7 +107,7 @@ function addEnglishContent(user: User, name: string) {
   )
 }
 
-/** Mails that were pasted to become templates. */
+/** Analyses of mails that users have pasted to make templates from them. */
 function addAnalyses({ id: user_id }: User) {
   const message = [
     { topic: '开场白', content: 'I found your company at the garden fair.', common: 0 },
@@ -117,14 +117,14 @@ function addAnalyses({ id: user_id }: User) {
   const analysisRaw = ['Dear Emma,', ...message.map(({ content }) => content), 'Best regards'].join('\n')
   const result = JSON.stringify({ message, template: 'Dear {客户名},\n{开场白}\n{产品介绍}\n{邀请}\nBest regards' })
   const common = JSON.stringify({ message: [{ company: ['Velmora'], product: 'solar lanterns' }] })
-  const told = [
+  const answers = [
     ['success', result, common],
     ['analysisSuccess', result, common],
     ['elementSuccess', null, common],
     ['failed', null, null],
     ['success', '{"message":[', common],
   ] as const
-  told.forEach(([status, analysisResult, analysisCommon], index) =>
+  answers.forEach(([status, analysisResult, analysisCommon], index) =>
     analyses.add({
       user_id,
       analysisRaw,
@@ -148,12 +148,12 @@ interface Mailing extends Partial<SendingTask> {
   name: string
   to: string[]
   daysAgo: number
-  /** Of its letters, in their order; the last one holds for all others. */
+  /** What became of the letters, in their order. The last one counts for all others. */
   outcomes: Outcome[]
   paused?: boolean
 }
 
-/** A mailing as it stands some days later. */
+/** Adds a mailing that began some days ago. */
 function addMailing(user: User, { to, daysAgo: days, outcomes, paused, ...fields }: Mailing) {
   const start = dayjs(daysAgo(days, '10:20'))
   const { id } = createTask(
@@ -200,7 +200,7 @@ const addressOf = (extendinfo: string) => {
 function addMailings() {
   const ownedBy = ({ id }: User) =>
     contacts.filter(({ company_id, email }) => !!email && companies.get(company_id)!.user_id === id)
-  const his = ownedBy(sales())
+  const ownContacts = ownedBy(sales())
   const strangers = [...leads.by('user_id', sales().id)]
   const pooled = contacts.find(({ company_id, email }) => !!email && !!companies.get(company_id)!.isOpen)!
   const passing = ['owner@closed-gardens', 'info@closed-gardens.example'].map((email) =>
@@ -208,7 +208,9 @@ function addMailings() {
   )
   addMailing(sales(), {
     name: '秋季新品',
-    to: [...his.slice(0, 9), pooled].map(contactKey).concat([...strangers.slice(0, 6), ...passing].map(leadKey)),
+    to: [...ownContacts.slice(0, 9), pooled]
+      .map(contactKey)
+      .concat([...strangers.slice(0, 6), ...passing].map(leadKey)),
     daysAgo: 12,
     outcomes: [opened, sent, opened, failed, sent],
   })
@@ -218,7 +220,7 @@ function addMailings() {
     type: '代发',
     replyto: sales().email,
     ignoreRisky: 1,
-    // More than one company's mailboxes may get.
+    // More letters than one company may get.
     to: strangers.slice(-30).map(leadKey),
     daysAgo: 6,
     outcomes: [sent, opened, { ...failed, remark: '邮箱不存在' }, sent],
@@ -235,11 +237,11 @@ function addMailings() {
   const running = addMailing(sales(), {
     name: '春季预订',
     isUnsubscribe: 0,
-    to: his.slice(9, 15).map(contactKey),
+    to: ownContacts.slice(9, 15).map(contactKey),
     daysAgo: 0,
     outcomes: [sent, waiting],
   })
-  // The next letter leaves tomorrow at the earliest: nobody who tries the client is surprised by it.
+  // The next letter isn't sent before tomorrow, so that nothing leaves while somebody tries the client.
   const [first] = devlogs.by('task_id', running)
   devlogs.save({ id: first.id, claimed: dayjs().unix() })
   addMailing(sales2(), {

@@ -56,24 +56,24 @@ import { orgCosts, paymentTerms, rateOf } from '../flow/terms'
 import { now, today } from '../time'
 
 /**
- * Documents of the order flow, each with everything that the screens read. Any field can be given, so that an area lays its
- * special cases with the same functions.
+ * Functions that add documents to the example records, such as orders, purchases and shipments. All fields have a
+ * sensible value; `given` replaces some of them for a special case.
  */
 
 export const unix = (time: string) => dayjs(time).unix()
 export const day = (time: string) => time.slice(0, 10)
-/** A moment so many days after another one. */
+/** The time `days` after another one. */
 export const after = (time: string, days: number) => dayjs(time).add(days, 'day').format('YYYY-MM-DD HH:mm:ss')
 
 /**
- * The day and three digits of the record's own key, so that its number stays when others are added before it. Two of one
- * day with the same digits count on.
+ * The number of a document: the day, and three digits that follow from its `key`. It stays the same when other
+ * documents are added. If another document of that day has the same digits, the next free ones.
  */
-function numbered(prefix: string, time: string, key: string, taken: (number: string) => unknown): string {
+function numbered(prefix: string, time: string, key: string, isTaken: (number: string) => unknown): string {
   let digits = 0
   for (const sign of key) digits = (digits * 31 + sign.codePointAt(0)!) % 900
   const begin = prefix + day(time).slice(2).replaceAll('-', '')
-  while (taken(`${begin}${100 + digits}`)) digits = (digits + 1) % 900
+  while (isTaken(`${begin}${100 + digits}`)) digits = (digits + 1) % 900
   return `${begin}${100 + digits}`
 }
 
@@ -93,13 +93,13 @@ const goodsOf = ({ id, ...product }: StoredProduct) => ({
   netweight: product.netweight ?? 0,
   weight: product.weight ?? 0,
 })
-/** The unit that holds so many standard ones. */
+/** The product's unit that contains `beishu` standard units. */
 const unitOf = ({ id, unitCname, unitEname }: StoredProduct, beishu = 1) => {
   const larger = productUnits.by('productid', id).find((unit) => unit.beishu === beishu)
   return { unitCname: larger?.cname ?? unitCname, unitEname: larger?.ename ?? unitEname, beishu }
 }
 
-/** Where the sea is far, or no container ship calls. */
+/** The ports for cities that have no container port. */
 const ports: Record<string, string> = {
   Lyon: 'Le Havre',
   Bologna: 'Ravenna',
@@ -116,7 +116,7 @@ const ports: Record<string, string> = {
   Pune: 'Nhava Sheva',
 }
 
-/** One step of a document's approval, decided a day later unless it waits. */
+/** Adds a request to approve a document. It was decided a day later, unless it still waits. */
 export const addApproval = (
   kind: ApprovalKind,
   targetid: number,
@@ -140,7 +140,7 @@ export const addApproval = (
 
 type OrderLine = Partial<OfferLine> & Pick<OfferLine, 'product_id' | 'amount'>
 
-/** A quotation, PI or order; an order unless told otherwise. */
+/** Adds an order, or with another `type` a quotation or PI. */
 export function addOrder(
   key: string,
   given: Partial<Offer> & Pick<Offer, 'company_id' | 'gmt_create'>,
@@ -171,7 +171,7 @@ export function addOrder(
     exchange_rate,
     market: '出口',
     transportWay: '海运',
-    // Whoever charges the ocean freight pays it.
+    // CFR: the company pays the ocean freight, and charges it to the customer as a cost.
     priceTerm: costs.length ? 'CFR' : 'FOB',
     destination_country_id: company.country_id ?? 0,
     shipping_port: 'Ningbo',
@@ -253,16 +253,16 @@ export const linesOf = (offer: StoredOffer) => offerProducts.by('offer_id', offe
 
 type BoughtLine = Partial<PurchaseLine> & { product_id: number; count: number }
 
-/** What an order line still needs, in its own unit. */
+/** The purchase line for what a sales order's line still needs. */
 export function neededFor(line: StoredOfferLine): BoughtLine {
   const { purchaseCount } = offerLineFigures(line)
-  const waits = roundFloat(line.amount - purchaseCount)
+  const needed = roundFloat(line.amount - purchaseCount)
   return {
     product_id: line.product_id,
     offerProductid: line.id,
     beishu: line.beishu,
-    count: waits,
-    waitPurchaseCount: waits,
+    count: needed,
+    waitPurchaseCount: needed,
     xiaoshoubeishu: line.beishu,
     xiaoshouunit: line.unitCname,
   }
@@ -329,7 +329,7 @@ export function addPurchase(
 
 export const boughtOf = (purchase: StoredPurchase) => purchaseProducts.by('purchaseid', purchase.id).slice()
 
-/** Announces the goods of purchase lines; `result` is what the inspector found, if he has been there. */
+/** Adds an arrival notice for purchase lines, and with a `result` their inspection: 1 passed, 0 failed. */
 export function addArrival(
   key: string,
   lines: StoredPurchaseLine[],
@@ -338,7 +338,7 @@ export function addArrival(
 ) {
   const code = numbered('DH', arrived, key, (number) => deliveryNotices.by('code', number).length)
   const notice = deliveryNotices.add({ code, deliveryDate: day(arrived), remark: '', user_id: 6, createTime: arrived })
-  const noticed = lines.map(({ id }) =>
+  const noticeLines = lines.map(({ id }) =>
     deliveryNoticeProducts.add({
       deliverynoticeid: notice.id,
       purchaseproductid: id,
@@ -351,13 +351,13 @@ export function addArrival(
   if (result === undefined) return
   const createTime = after(arrived, 1)
   const check = qualityChecks.add({ code: 'ZJ' + code.slice(2), remark: '', filelist: [], user_id: 7, createTime })
-  for (const { id } of noticed) {
+  for (const { id } of noticeLines) {
     const remark = result ? '' : '外箱破损，需要返工'
     qualityCheckProducts.add({ qualitycheckid: check.id, deliverynoticeproductid: id, state: result, remark })
   }
 }
 
-/** Takes the rest of a purchase line into stock, under the purchase order's number. */
+/** Takes goods of a purchase line into stock, as a batch with the purchase order's number. */
 export function addStock(line: StoredPurchaseLine, time: string, count = line.count * line.beishu): StoredBatch {
   const { purchaseCode, supplierCompanyName, exchangeRate } = purchases.get(line.purchaseid)!
   const price = roundFloat((line.price * exchangeRate) / line.beishu)
@@ -369,7 +369,7 @@ export function addStock(line: StoredPurchaseLine, time: string, count = line.co
 
 // ---- Shipping
 
-/** A shipment of whole or partly shipped order lines; it takes the orders' costs. */
+/** Adds a shipment of order lines, or with `count` of a part of them. It takes over the orders' costs. */
 export function addWaybill(
   key: string,
   given: Partial<Omit<Waybill, 'createTime'>> & { created: string },
@@ -439,7 +439,7 @@ export function addWaybill(
   for (const fee of fees) waybillFees.add({ waybillid: waybill.id, ...fee })
   return waybill
 }
-/** The trace of a shipment that has just been made. */
+/** The trace of a new shipment, still empty. */
 export const noTrace = {
   yujidingcang: '',
   dingcangDate: '',
@@ -468,7 +468,10 @@ export const noTrace = {
 
 export const shippedOf = (waybill: StoredWaybill) => waybillProducts.by('waybillid', waybill.id).slice()
 
-/** A dispatch note; each line leaves from a purchase line or a batch, whole unless a count in standard units is given. */
+/**
+ * Adds a dispatch note. `from`: the purchase line or the batch with the goods. `count`: a part of the line, in standard
+ * units.
+ */
 export function addDispatch(
   key: string,
   given: Partial<Dispatch> & { createTime: string },
@@ -484,18 +487,18 @@ export function addDispatch(
     ...given,
   })
   return lines.map(({ line, from, count = line.count * line.beishu }) => {
-    const bought = 'purchaseid' in from
+    const isPurchased = 'purchaseid' in from
     const code = `CK${dispatchCode.slice(2)}`
-    if (!bought) {
+    if (!isPurchased) {
       const details = { type: '发货出库', purchaseCode: dispatchCode, user_id: 5, createTime: unix(given.createTime) }
       moveStock(from, -count, { ...details, code, waybillProductid: line.id })
     }
     return dispatchProducts.add({
       dispatchid: note.id,
       waybillProductid: line.id,
-      purchaseproductid: bought ? from.id : 0,
-      warebatchid: bought ? 0 : from.id,
-      inoutCode: bought ? '' : code,
+      purchaseproductid: isPurchased ? from.id : 0,
+      warebatchid: isPurchased ? 0 : from.id,
+      inoutCode: isPurchased ? '' : code,
       dispatchProductCount: count,
       returnOf: 0,
       remark: '',
@@ -506,7 +509,7 @@ export function addDispatch(
 
 // ---- Finance
 
-/** Money from a customer, and what of it orders and shipments have claimed. */
+/** Adds a receipt, and its claims for orders and shipments. */
 export function addReceipt(
   key: string,
   given: Partial<Receipt> & Pick<Receipt, 'money' | 'registrationDate'>,
@@ -550,7 +553,7 @@ export function addReceipt(
 
 type Charge = { type: PaymentTargetType; id: number; code: string; money: number }
 
-/** A request to pay a supplier, paid a week after it was made unless told otherwise. */
+/** Adds a request to pay a supplier. Without a `payState`, it was paid a week later. */
 export function addPayment(
   key: string,
   given: Partial<Omit<PaymentRequest, 'createTime'>> & { supplierid: number; money: number; created: string },
@@ -593,7 +596,7 @@ export function addPayment(
   return request
 }
 
-/** A supplier's invoice for goods that left. */
+/** Adds a supplier's invoice for dispatched goods. */
 export function addInvoice(key: string, supplierid: number, date: string, lines: StoredDispatchLine[]) {
   const supplier = suppliers.get(supplierid)!
   const { idrawer, itaxpayerno, iaddress, ibank, iphone, iaccount } = supplier
@@ -631,7 +634,7 @@ export function addRebate(key: string, createTime: string, status: 0 | 1, shipme
   for (const { id } of shipments) rebateWaybills.add({ rebateid: rebate.id, waybillid: id })
 }
 
-/** Closes the books of an order and its shipment: the result stays as it is on that day. */
+/** Closes the books of an order and its shipment: their profits stay as they are on that day. */
 export function closeBooks(offer: StoredOffer, waybill: StoredWaybill, time: string) {
   const [order, shipment] = [offerFigures(offer), waybillFigures(waybill)]
   const date = day(time)

@@ -1,4 +1,4 @@
-/** The company's own words, for whoever uses the client in English. */
+/** The English of texts in the example records. */
 export const english: Record<string, string> = {
   沈嘉禾: 'Emma Shen',
   陆文博: 'Daniel Lu',
@@ -360,7 +360,7 @@ export const english: Record<string, string> = {
   节日问候: "Season's greetings",
   '新品, 春季': 'New products, spring',
   '新品douhao 春季': 'New products, spring',
-  // What a letter takes from its recipient, by the names that the client has for it.
+  // Variables of letters that are filled in from the recipient; the client's texts have the same English names.
   '{公司名}': '{Company}',
   '{客户名}': '{Customer Name}',
   公司产品: 'Our Products',
@@ -374,7 +374,7 @@ export const english: Record<string, string> = {
   产品介绍: 'Introduction',
   邀请: 'Invitation',
   展会邀请: 'Invitation to the fair',
-  // A buyer's source begins with the year.
+  // With a blank: these texts follow a year.
   春季广交会: ' Spring Canton Fair',
   秋季广交会: ' Autumn Canton Fair',
   法兰克福照明展: ' Frankfurt Lighting Fair',

@@ -19,7 +19,7 @@ import { storeFile } from '../files'
 import { daysAgo } from '../time'
 import { picture } from './whatsapp'
 
-/** A comment with what answers it; ">" is the page, "?" an author who hides. */
+/** A comment with its answers. The author ">" is the page, "?" a hidden one. */
 type Thread = [who: string, text: string, ...answers: Thread[]]
 
 let count = 0
@@ -27,11 +27,11 @@ const newKey = () => String(104_233_718_250_417 + 7_919_013 * ++count)
 const hoursAgo = (hours: number) => graphTime(new Date(Date.now() - hours * 3_600_000))
 
 function personOn({ key: pageKey }: Page, name: string) {
-  const known = people.find((one) => one.name === name && one.pageKey === pageKey)
-  return (known ?? people.add({ key: newKey(), name, pageKey })).key
+  const existing = people.find((person) => person.name === name && person.pageKey === pageKey)
+  return (existing ?? people.add({ key: newKey(), name, pageKey })).key
 }
 
-/** A post, followed by its comments in the hours after it. */
+/** Adds a post that is `hours` old, and the comments on it. */
 function addPost(page: Page, hours: number, message: string, threads: Thread[] = []) {
   const postKey = `${page.key}_${newKey()}`
   posts.add({ key: postKey, pageKey: page.key, message, time: hoursAgo(hours) })
@@ -84,7 +84,7 @@ export function seedFacebook() {
     marketing,
     sales,
   ])
-  // Its comments come with the walk through the history.
+  // Not subscribed: its comments are only found when the client reads the page's older ones.
   const kitchen = page(
     'Velmora Kitchen',
     'Kitchen supplies',
@@ -184,7 +184,7 @@ export function seedFacebook() {
   const praised = knownComments.find(({ content }) => content === 'Love them!')
   if (praised) knownComments.save({ id: praised.id, thumbUp: true })
 
-  // The administrator works with a login that is valid, the sales manager's has ended.
+  // The administrator's login at Facebook is valid, that of the sales manager has expired.
   tokens.add({ text: 'EAAdemo', memberKey: byKey(members, marketing)!.key })
   keptTokens.add({ userid: 1, token: 'EAAdemo' })
   keptTokens.add({ userid: 2, token: 'EAAended' })

@@ -46,8 +46,8 @@ import { groupsOf } from '../lists'
 const [manager, purchasingManager, financeManager] = [2, 9, 10]
 
 /**
- * Two years of business, the second with somewhat more of the same, and before them the orders whose goods and money belong
- * to the first: an order's age says how far it has come.
+ * Two years of business with all customers, the second year with larger orders. Some orders are older: they were
+ * shipped and paid in the first year. How far an order has come follows from its age.
  */
 export function seedFlow() {
   for (const company of companies.filter(({ isOpen }) => !isOpen)) {
@@ -64,19 +64,22 @@ export function seedFlow() {
   addSpecialOrders()
   addOpenReceipts()
   addStocks()
-  for (const company of companies.rows.slice()) settle(company)
+  for (const company of companies.rows.slice()) addCustomerData(company)
 }
 
 const costOf = (money: number) => [{ salemoney: money, saleremark: '' }]
 
-/** Everything that happens to a quotation, PI or order draws from the row of its own key. */
+/**
+ * Adds a quotation, PI or order, and all that has happened to it. The random numbers depend on `deal` only: other deals
+ * stay the same if this one changes.
+ */
 function addDeal(company: StoredCompany, deal: string, yearsAgo: number) {
   restartRandom(deal)
-  const known = dayjs().startOf('day').diff(company.gmt_create, 'day')
-  const age = 1 + Math.floor(random() ** 1.5 * Math.min(known - 1, 364)) + 365 * yearsAgo
-  if (age >= known || age > 870) return
+  const customerAge = dayjs().startOf('day').diff(company.gmt_create, 'day')
+  const age = 1 + Math.floor(random() ** 1.5 * Math.min(customerAge - 1, 364)) + 365 * yearsAgo
+  if (age >= customerAge || age > 870) return
   const key = deal + ' before'.repeat(yearsAgo)
-  // Prospects have been quoted at most.
+  // Prospects only have quotations.
   const type = company.levelid === 4 ? 1 : randomItem([3, 3, 3, 1, 2] as const)
   const share = (0.72 + 0.07 * (company.id % 6)) ** yearsAgo
   const chosen = pickSome(products.rows.slice(0, goods.length), 1 + randomBelow(3))
@@ -116,7 +119,9 @@ function addDeal(company: StoredCompany, deal: string, yearsAgo: number) {
   if (type === offerTypes.order && offer.approve_state !== offerStates.costsWait) playOrder(offer, key, age)
 }
 
-/** Purchase, arrival, shipment, dispatch, money, invoices and accounts, as far as the order's age goes. */
+/**
+ * Adds purchase, arrival, shipment, dispatch, payments, invoices and accounts of an order, as far as its age allows.
+ */
 export function playOrder(offer: StoredOffer, key: string, age: number) {
   const at = (days: number) => after(offer.gmt_create, days)
   const reached = (days: number) => (age > days ? day(at(days)) : '')
@@ -188,7 +193,7 @@ export function playOrder(offer: StoredOffer, key: string, age: number) {
   if (age > sailing + 72) closeBooks(offer, waybill, at(sailing + 72))
 }
 
-/** Order lines become one purchase order of their supplier, with a deposit and the rest. */
+/** Buys order lines from their supplier, and pays a deposit and the rest. */
 function buy(
   lines: StoredOfferLine[],
   supplierid: number,
@@ -197,26 +202,26 @@ function buy(
   age: number,
   sailing: number,
 ): StoredPurchaseLine[] {
-  const own = `${key}/${supplierid}`
-  const waits = age < 8
+  const purchaseKey = `${key}/${supplierid}`
+  const isWaiting = age < 8
   const purchase = addPurchase(
-    own,
-    { supplierid, created: at(5), approveState: approvalStates[waits ? 'waits' : 'passed'] },
+    purchaseKey,
+    { supplierid, created: at(5), approveState: approvalStates[isWaiting ? 'waits' : 'passed'] },
     lines.map((line) => ({ ...neededFor(line), deliveryDate: day(at(sailing - 6)) })),
   )
-  if (waits) addApproval('purchase', purchase.id, [6, purchasingManager], at(5), 'waits')
+  if (isWaiting) addApproval('purchase', purchase.id, [6, purchasingManager], at(5), 'waits')
   const bought = boughtOf(purchase)
   const total = sumOf(bought, ({ count, price }) => count * price)
   for (const [share, days] of [
     [0.3, 8],
     [0.7, sailing + 15],
   ]) {
-    if (age > days) payPurchase(purchase, cents(total * share), `${own}/${days}`, at(days), age - days)
+    if (age > days) payPurchase(purchase, cents(total * share), `${purchaseKey}/${days}`, at(days), age - days)
   }
   return bought
 }
 
-/** Three days for the approval, five more for the bank. */
+/** Adds a payment for a purchase order: approved after three days, paid after eight. */
 function payPurchase(
   { id, supplierid, purchaseCode }: StoredPurchase,
   money: number,
@@ -224,22 +229,22 @@ function payPurchase(
   created: string,
   age: number,
 ) {
-  const waits = age < 3
+  const isWaiting = age < 3
   const request = addPayment(
     key,
     {
       supplierid,
       money,
       created,
-      approveState: approvalStates[waits ? 'waits' : 'passed'],
+      approveState: approvalStates[isWaiting ? 'waits' : 'passed'],
       payState: paymentStates[age < 8 ? 'open' : 'paid'],
     },
     [{ type: '采购单', id, code: purchaseCode, money }],
   )
-  addApproval('payapply', request.id, [6, financeManager], created, waits ? 'waits' : 'passed')
+  addApproval('payapply', request.id, [6, financeManager], created, isWaiting ? 'waits' : 'passed')
 }
 
-/** Freight is charged to the order and to its shipment alike: one sum, named twice. */
+/** Pays the freight. The same amount is charged to the order and to its shipment. */
 function payCosts(offer: StoredOffer, waybill: StoredWaybill, key: string, created: string) {
   const money = cents(waybill.freight * waybill.exchangeRate * 0.92)
   if (!money) return
@@ -256,7 +261,7 @@ function payCosts(offer: StoredOffer, waybill: StoredWaybill, key: string, creat
   waybills.save({ id: waybill.id, costFinish: 1 })
 }
 
-/** What the first minutes with the client need: counts that stories name, and figures that tests quote. */
+/** Orders whose number and amounts the tests rely on. */
 function addSpecialOrders() {
   const ofUser = (owner: number) =>
     companies.filter(({ user_id, isOpen, id }) => user_id === owner && !isOpen && id !== 1)
@@ -278,11 +283,11 @@ function addSpecialOrders() {
     playOrder(addOrder(`credit/${days}`, credit, [{ product_id: 2, amount, price: 62.5 }]), `credit/${days}`, days)
   }
 
-  // Fifteen cartons of four tables wait for their purchase.
+  // Fifteen cartons of four tables, which still have to be bought.
   const cartons = { company_id: ofUser(4)[1].id, gmt_create: daysAgo(3, '10:20') }
   addOrder('cartons', cartons, [{ product_id: 4, amount: 15, beishu: 4 }])
 
-  // The one abnormal order, and its shipment: paid in part, long after its time.
+  // The only abnormal order, with its shipment: paid in part, and long overdue.
   const late = { company_id: ofUser(1)[0].id, gmt_create: daysAgo(150, '09:40'), label: '售后异常' }
   const offer = addOrder('late', { ...late, paymentCname: '放账30天' }, [{ product_id: 7, amount: 240 }])
   const created = daysAgo(118, '10:00')
@@ -296,7 +301,9 @@ function addSpecialOrders() {
   addReceipt('late', { money: 3000, registrationDate: day(daysAgo(60)) }, [{ offer }, { waybill }])
 }
 
-/** With one from a stranger (`receipts.ts`), twelve receipts wait to be claimed; one of them belongs to an order in part. */
+/**
+ * Receipts that wait to be claimed: with the one in `receipts.ts`, there are twelve. Half of one is claimed already.
+ */
 function addOpenReceipts() {
   const payers = companies.filter(({ user_id, isOpen }) => [3, 4].includes(user_id) && !isOpen).slice(4, 14)
   const amounts = [2400, 3750.5, 12600, 1920, 8325, 5640.5, 4275, 16980, 3462.5, 9150]
@@ -311,21 +318,21 @@ function addOpenReceipts() {
   addReceipt('deposit', { money: 4200, registrationDate: day(daysAgo(2)) }, [{ offer, money: 2100 }])
 }
 
-/** Goods that were bought ahead. */
+/** Goods that were bought for stock. */
 function addStocks() {
   for (const { id, cname } of products.rows.slice(0, 8)) {
-    const own = `stock/${cname}`
+    const purchaseKey = `stock/${cname}`
     const created = daysAgo(80 + id * 9, '10:15')
     const count = [900, 60, 1200, 150, 2400, 300, 80, 500][id - 1]
-    const purchase = addPurchase(own, { supplierid: supplierOf(id), created }, [{ product_id: id, count }])
+    const purchase = addPurchase(purchaseKey, { supplierid: supplierOf(id), created }, [{ product_id: id, count }])
     const [line] = boughtOf(purchase)
-    payPurchase(purchase, cents(count * line.price), own, after(created, 3), 60)
+    payPurchase(purchase, cents(count * line.price), purchaseKey, after(created, 3), 60)
     addStock(line, after(created, 24))
   }
 }
 
-/** What follows from the deals: products that a customer follows, where its goods go, and its dates. */
-function settle(company: StoredCompany) {
+/** Adds a customer's products and delivery address, which follow from the orders. */
+function addCustomerData(company: StoredCompany) {
   restartRandom(`after the deals of ${company.companyCode}`)
   const { id, name, address = '', phone = '' } = company
   const ordered = offers.by('company_id', id).filter(isOrder)

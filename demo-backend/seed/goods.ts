@@ -7,15 +7,20 @@ import { addOrder, addWaybill, linesOf, unix } from './documents'
 
 const [sales, merchandiser] = [3, 5]
 
-/** What the two years of business don't show of costs, batches, returns and customs. */
+/** Costs, batches, returns and customs data in states that `seedFlow` doesn't give. */
 export function seedGoods() {
   const company_id = companies.filter(({ user_id, isOpen }) => user_id === sales && !isOpen)[4].id
   const about = { company_id, gmt_create: daysAgo(8, '09:40') }
 
-  // A merchandiser who sells too confirms the costs of an order of his own.
+  // An order of a merchandiser, who has to confirm its costs himself.
   const costs = [{ salemoney: 260, saleremark: '含内陆拖车费' }]
-  const own = { ...about, gmt_create: daysAgo(0, '00:05'), user_id: merchandiser, approve_state: offerStates.costsWait }
-  addOrder('own costs', own, [{ product_id: 3, amount: 240 }], costs)
+  const ownOrder = {
+    ...about,
+    gmt_create: daysAgo(0, '00:05'),
+    user_id: merchandiser,
+    approve_state: offerStates.costsWait,
+  }
+  addOrder('own costs', ownOrder, [{ product_id: 3, amount: 240 }], costs)
 
   const returned = { productid: 4, batch: 'ZH-2', batchdesc: '展会退回，外箱有磨损', price: 96, vatrate: 13 }
   moveStock(returned, 36, { shelfNum: 'B-07', user_id: merchandiser, createTime: unix(daysAgo(12)) })
@@ -28,7 +33,7 @@ export function seedGoods() {
     returnProducts.add({ returngoodsid, dispatchProductid: id, count: 2, reason: '外箱受潮' })
   }
 
-  // Customs sees the products of one shipment as one; of another, it can't tell yet what they are.
+  // Two shipments: one with products that have the same name for customs, one with a product that has none yet.
   const unnamed = products.rows.at(-1)!
   products.save({ id: unnamed.id, clearanceName: '' })
   for (const [key, product] of Object.entries({

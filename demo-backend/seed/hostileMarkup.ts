@@ -1,4 +1,7 @@
-/** Each wants to run `hit()`, to load something from evil.test, or to reach beyond its piece. */
+/**
+ * Malicious HTML. Each piece tries to call `hit()`, to load something from evil.test, or to change the client around
+ * it.
+ */
 export const hostile: Record<string, string> = {
   'a script': '<script>hit()</script><script src="https://evil.test/a.js"></script>',
   'a handler': '<img src="data:image/gif;base64,x" onerror="hit()"><div onmouseover=hit() onclick=hit()>text</div>',

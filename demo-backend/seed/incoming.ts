@@ -13,7 +13,7 @@ import { goods } from './products'
 
 const [manager, sales, sales2] = [2, 3, 4]
 
-/** What visitors wrote, in forms of several makers; one can't be read. */
+/** Messages of the website's visitors, with the fields of different forms. One is broken. */
 function addMessages() {
   const forms: [fields: object | string, owner: number, state?: 1][] = [
     ['{"your-name": "broken', 0],
@@ -59,7 +59,7 @@ function addMessages() {
 
 const markets = ['阿里巴巴', '中国制造网', '环球资源']
 
-/** Each inquiry with the mail that brought it; the newest one comes from a customer. */
+/** Inquiries from marketplaces, each with its mail. The newest one is from a customer. */
 function addInquiries() {
   const customer = contacts.find(({ company_id, email }) => !!email && companies.get(company_id)?.user_id === sales)!
   for (let index = 0; index < 38; index++) {
@@ -113,7 +113,7 @@ function addInquiries() {
   }
 }
 
-/** Industry, products and fair, as the directory names them. */
+/** Industry, products and fair of buyers. */
 const stands = [
   ['家居装饰', 'storage baskets, home textiles', '春季广交会'],
   ['园艺用品', 'solar lanterns, planters, parasols', '秋季广交会'],
@@ -122,7 +122,7 @@ const stands = [
   ['批发', 'hand tools, garden tools', '科隆五金展'],
 ]
 
-/** Buyers of several years. Some are customers by now, and one comes from a country that no list has. */
+/** Buyers at fairs of several years. Some are customers by now, and one is from a country that isn't in our list. */
 function addBuyers() {
   const year = thisYear()
   const names = ['Ardenne', 'Bellmore', 'Corvina', 'Dunholm', 'Estrela', 'Falkland', 'Grenoire', 'Hollin']

@@ -19,7 +19,7 @@ import { forwarder } from './suppliers'
 
 const [merchandiser, finance] = [5, 8]
 
-/** A broker's invoices that wait for their shipments, goods that came back after their invoice, and a notice for what is still to be invoiced. */
+/** A customs broker's invoices, goods that were returned after their invoice, and a request for missing invoices. */
 export function seedInvoices() {
   const broker = suppliers.by('type', '其他')[0]
   const sailed = waybills.filter(({ sjzyDate }) => !!sjzyDate).slice(-2)
@@ -43,11 +43,13 @@ export function seedInvoices() {
   invoices.save({ id: credit.id, taxmoney, money: round(taxmoney / 1.13, 2), remark: '退货红字发票' })
 
   const open = dispatchProducts.rows.map(dispatchRow).filter((row) => row.supplierid && !row.bindCount)
-  const ofOne = open.filter((row) => row.supplierid === open[0].supplierid && row.dispatchProductCount > 0).slice(0, 2)
+  const ofOneSupplier = open
+    .filter((row) => row.supplierid === open[0].supplierid && row.dispatchProductCount > 0)
+    .slice(0, 2)
   const code = `KP${day(createTime).replaceAll('-', '').slice(2)}001`
   const head = { code, remark: '', supplierid: open[0].supplierid, headid: 1, user_id: finance, createTime }
   const { id: invoicenoticeid } = invoiceNotices.add(head)
-  ofOne.forEach(({ id: dispatchProductid, dispatchProductCount }, index) =>
+  ofOneSupplier.forEach(({ id: dispatchProductid, dispatchProductCount }, index) =>
     invoiceNoticeProducts.add({ invoicenoticeid, dispatchProductid, count: dispatchProductCount - (index ? 20 : 0) }),
   )
 }

@@ -7,7 +7,7 @@ const picture = (name: string, [width, height]: [number, number], content: strin
     `${name}.svg`,
   )
 
-/** A sail over the waves. */
+/** The company's logo: a sail over waves. */
 export const logo = () =>
   picture(
     'logo',
@@ -18,7 +18,7 @@ export const logo = () =>
       '<path d="M46 152 q12 -10 24 0 t24 0 t24 0 t24 0" fill="none" stroke="#7fc4d8" stroke-width="6" stroke-linecap="round"/>',
   )
 
-/** What stands under documents for customers abroad, signed. */
+/** The stamp for documents to customers abroad, with a signature. */
 export function stamp(name: string, cname: string, ename: string) {
   const text = (y: number, size: number, words: string) =>
     `<text x="190" y="${y}" text-anchor="middle" font-size="${size}" font-family="Arial,Noto Sans CJK SC,Microsoft YaHei,sans-serif">${words.replace('&', '&amp;')}</text>`
@@ -31,7 +31,7 @@ export function stamp(name: string, cname: string, ename: string) {
   )
 }
 
-/** What stands under contracts: the company's name in an arc above a star. */
+/** The stamp for Chinese contracts: the company's name in an arc above a star. */
 export function contractStamp(name: string, cname: string) {
   const signs = [...cname].map((sign, at) => {
     const angle = (at - (cname.length - 1) / 2) * (250 / cname.length)

@@ -1,7 +1,7 @@
 import { storeFile } from '../files'
 import { letters } from '../mail/records'
 
-/** A letter with the people around it, where they aren't any customer's. */
+/** A letter. Without `from`, a customer has written it. */
 export interface SeedLetter {
   subject: string
   letter: number
@@ -113,7 +113,7 @@ ${['SL-120', 'PU-300', 'RC-08']
   )
   .join('')}</table>`
 
-/** What every salesperson gets: the first one is "Price list". */
+/** Ordinary letters for all inboxes. The first one is "Price list". */
 export const everydayLetters = () =>
   everyday.map(([subject, text, translated, file]) =>
     write(subject, {
@@ -123,7 +123,7 @@ export const everydayLetters = () =>
     }),
   )
 
-/** Letters as other people's programs write them. */
+/** Letters with the peculiarities of other mail programs. */
 export const oddLetters = () => [
   write('Samples approved', { html: office }, { from: '"Smith, John"<john.smith@hawthorn-supplies.example>' }),
   write('Outdoor Living Weekly', { html: newsletter }, { from: 'Outdoor Living Weekly<news@weekly.example>' }),

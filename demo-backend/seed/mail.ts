@@ -31,7 +31,7 @@ import { users, type User } from './organisation'
 
 const [admin, manager, sales, sales2, merchandiser, buyer, finance, purchasingManager] = [1, 2, 3, 4, 5, 6, 8, 9]
 const boxId = (account: StoredAccount, cn: string) => boxNamed(account.id, cn)!.id
-const own = (account: StoredAccount) => `${account.name}<${account.account}>`
+const senderOf = (account: StoredAccount) => `${account.name}<${account.account}>`
 
 function addMailbox({ id, cname, email }: User) {
   const account = addAccount({ user_id: id, account: email, name: cname })
@@ -40,7 +40,7 @@ function addMailbox({ id, cname, email }: User) {
   return account
 }
 
-/** Every mail among the customers' follow-ups lies in the mailbox of who had it. */
+/** Adds the mails that the customers' follow-ups mention, to the mailboxes of the users who sent or got them. */
 function addFollowUps(mailboxes: Map<number, StoredAccount>) {
   for (const { type, user_id, companyid, content, gmt_create, isOpen } of summaries.rows) {
     const account = mailboxes.get(user_id)
@@ -58,7 +58,7 @@ function addFollowUps(mailboxes: Map<number, StoredAccount>) {
     const trace_id = isOpen ? `seed${titles.next}` : undefined
     addTitle(account.id, boxId(account, '已发送'), {
       ...fields,
-      from: own(account),
+      from: senderOf(account),
       tolist: [person],
       tag: 'Seen',
       trace_id,
@@ -70,11 +70,11 @@ function addFollowUps(mailboxes: Map<number, StoredAccount>) {
 const addOpening = (message_id: string, create_time: string) =>
   openings.add({ message_id, create_time, ip: '203.0.113.24', address: 'Hamburg', user_agent: 'Mail 16.0' })
 
-/** What customers write to those who look after them, or to the company; the newest ones are unread. */
+/** Letters from the user's customers, or from any if he has none. The newest ones are unread. */
 function fillInbox(account: StoredAccount, written: SeedLetter[], count: number, unread: number) {
   const box = boxId(account, '收件箱')
-  const own = contacts.filter(({ company_id }) => companies.get(company_id)?.user_id === account.user_id)
-  const people = own.length ? own : contacts.rows
+  const ownContacts = contacts.filter(({ company_id }) => companies.get(company_id)?.user_id === account.user_id)
+  const people = ownContacts.length ? ownContacts : contacts.rows
   for (let index = 0; index < count; index++) {
     const { letter, subject, from, replyto, sender } = written[index % written.length]
     const person = people[(index * 7) % people.length]
@@ -127,13 +127,13 @@ function addFolders(account: StoredAccount, written: SeedLetter[], spam: SeedLet
   addTitle(account.id, boxId(account, '草稿箱'), {
     subject: 'Offer for the spring range',
     letter: letters.add({ html: '<p>Dear Emma,</p><p>here is our offer:</p>', files: [] }).id,
-    from: own(account),
+    from: senderOf(account),
     tag: 'Seen',
   })
   boxes.save({ id: boxId(account, '收件箱'), waiting: 12 })
 }
 
-/** The first customer's enquiry, whose file shows among his files too. */
+/** An enquiry of the first customer. Its attachment is also listed among the customer's files. */
 function addEnquiry(account: StoredAccount) {
   const [{ name, email }] = contacts.rows
   const text = '800 solar lanterns SL-120\n150 hanging chairs RC-08\nFOB Ningbo, delivery in February\n'
@@ -151,13 +151,13 @@ function addEnquiry(account: StoredAccount) {
   })
 }
 
-/** Sent before mails had tracking ids. */
+/** A mail from the time before mails had tracking ids. */
 function addOldMail(account: StoredAccount) {
   const [contact] = contacts.rows
   const old = addTitle(account.id, boxId(account, '已发送'), {
     subject: 'Catalogue for the summer',
     letter: letters.add({ html: '<p>Dear customer,</p><p>our new catalogue is here.</p>', files: [] }).id,
-    from: own(account),
+    from: senderOf(account),
     tolist: [{ name: contact.name, email: contact.email! }],
     mail_date: dayjs('2026-05-11 10:00').unix(),
     tag: 'Seen',
@@ -215,7 +215,7 @@ function addPhrases() {
   for (const [phase, type] of texts) phrases.add({ phase, type, source: 'manual' })
 }
 
-/** What suppliers write to a buyer; the newest two are unread. */
+/** Letters from suppliers to a buyer; the newest two are unread. */
 function addOffers(account: StoredAccount) {
   const written = [
     ['新报价单', '您好，原材料价格有所下降，新的报价已更新，有效期30天。'],

@@ -21,7 +21,7 @@ export interface User extends Row {
   password: string
   organization_id: number
   depid: number
-  /** What they brought there stays there: "yyyy-MM-dd" is the first day in the next one. */
+  /** Departments that keep the user's earlier results. `until`: the first day in the next department, "yyyy-MM-dd". */
   formerDepartments?: { depid: number; until: string }[]
   roles: number[]
   auths: number[]
@@ -29,15 +29,15 @@ export interface User extends Row {
   state: 0 | 1
   /** When the account was closed, "yyyy-MM-dd". */
   leftOn?: string
-  /** How many customers he may hold; empty: any number. */
+  /** How many customers the user may have; empty: any number. */
   maxCompany: number | ''
   /** Merchandisers of a salesperson, ids joined by commas. */
   mers: string
   customsAuth: 0 | 1
   e_signature: string
-  /** Of the official WeChat account, while it is linked. */
+  /** The user's id at the company's WeChat account, if he has linked it. */
   openid?: string
-  /** What matters most this week. */
+  /** What the user has written down as his focus of the week. */
   focus?: string
   createTime: string
   /** Personal settings, by key. */
@@ -89,7 +89,7 @@ export function buildUser(fields: Partial<User> & Pick<User, 'email' | 'cname'>)
   }
 }
 
-/** Also says in which form each key is kept. */
+/** The company's settings at the start. Their types are those in which the settings are stored. */
 export const firstRules: Orgset = {
   companyLevelNoedit: 0,
   contactRequiredFields: '',
@@ -161,11 +161,11 @@ export function seedOrganisation() {
     ['inspector2', '高建平', 7, ['inspector', 'staff'], ['manageQuality']],
   ]
   const shortNames = 'SJH LWB LXT ZYM ZYT WJG ZHF QHM HLX LJY GJP'.split(' ')
-  people.forEach(([name, cname, depid, own, rights, color], index) => {
+  people.forEach(([name, cname, depid, roleNames, rights, color], index) => {
     const [email, ab] = [name + '@demo.example', shortNames[index]]
     const e_signature = color ? portrait(ab[0], color) : ''
     const phone = `1380000${String(index + 1).padStart(4, '0')}`
-    const [roles, auths] = [own.map((role) => roleCodes[role]), rights.map((right) => rightCodes[right])]
+    const [roles, auths] = [roleNames.map((role) => roleCodes[role]), rights.map((right) => rightCodes[right])]
     users.add(buildUser({ email, ab, cname, depid, roles, auths, phone, password, e_signature }))
   })
   users.save({ id: 3, mers: '5', openid: 'demo-3', focus: '跟进广交会客户的样品反馈' })

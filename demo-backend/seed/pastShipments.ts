@@ -5,7 +5,7 @@ import { saleTargets } from '../flow/records'
 import { addOrder } from './documents'
 import { playOrder } from './flow'
 
-/** Two shipments to Germany in February 2024 and one on the day after, in a time without any others. */
+/** Two shipments to Germany in February 2024 and one on 1 March, the only ones at that time. */
 export function seedPastShipments() {
   const germany = countryByCode('DE').id
   const [buyer] = companies

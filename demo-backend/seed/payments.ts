@@ -18,13 +18,14 @@ const [admin, sales, sales2, buyer, finance, financeManager] = [1, 3, 4, 6, 8, 1
 /** Payees with one, two and no accounts, and payment requests in every state. */
 export function seedPayments() {
   const [, weaver] = suppliers.rows
-  const [own] = supplierAccounts.by('supplierid', weaver.id)
+  const [account] = supplierAccounts.by('supplierid', weaver.id)
   const person = { name: '法人账户', payName: '沈月琴', payAccount: '6228 4800 1234 5678', bankAddress: '安吉支行' }
-  supplierAccounts.add({ ...own, id: undefined, ...person })
+  supplierAccounts.add({ ...account, id: undefined, ...person })
   const [customsBroker] = suppliers.by('type', '其他')
   supplierAccounts.remove(supplierAccounts.by('supplierid', customsBroker.id).map(({ id }) => id))
 
-  // 30 % of 10,000 dollars are due at once, 4,000 have come in, 2,000 are requested: that leaves 3,800 to ask for.
+  // An order of 10,000 dollars. Goods for 4,000 have arrived, and 30 % of the other 6,000 are due in advance. 2,000 are
+  // requested already, so 3,800 can still be requested.
   const created = daysAgo(12, '10:20')
   const dollars = { currency: 'USD', exchangeRate: rateOf('USD') }
   const purchase = addPurchase('in dollars', { supplierid: weaver.id, created, propay: 30, ...dollars }, [
@@ -65,7 +66,7 @@ export function seedPayments() {
   addExpenses()
 }
 
-/** What salespeople ask for: samples that travel, and fairs. */
+/** Payment requests of salespeople, for fairs and for sending samples. */
 function addExpenses() {
   const requests = [
     [sales, '迅达快递', '快递费', '寄往英国的样品', 680, 1, 1],

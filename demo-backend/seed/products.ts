@@ -7,7 +7,9 @@ import { daysAgo } from '../time'
 /** Name in both languages, model, specification, sale price in USD, purchase price in CNY, unit, HS code. */
 export type Goods = [string, string, string, string, number, number, string, string]
 
-/** What the two years of business deal in, by id. Add further products after them, or every order changes. */
+/**
+ * The products of `seedFlow`, in the order of their ids. Add new ones elsewhere: these determine all example orders.
+ */
 export const goods: Goods[] = [
   ['太阳能花园灯', 'Solar garden lantern', 'SL-120', '30 lm, warm white, 22 cm', 6.4, 44, '个', '9405410000'],
   ['藤编吊椅', 'Rattan hanging chair', 'RC-08', 'PE rattan, steel frame, 150 kg', 58, 398, '个', '9401790000'],
@@ -35,7 +37,7 @@ const cartons = [
 const colors = ['#f2b84b', '#b98a5e', '#8fa3b0', '#6f9f8a', '#e58f65', '#c9a66b', '#5f8fc4', '#9a9aa6', '#d6a2c2']
 
 const line = 'fill="none" stroke-width="8"'
-/** What goods look like, by how their HS codes begin. */
+/** Drawings of the products, by the beginning of the HS code. */
 const shapes: [codes: RegExp, drawing: string][] = [
   [
     /^9405|^8306/,
@@ -78,7 +80,7 @@ export function picture(model: string, color: string, hs_code: string) {
   return { type: '图片' as const, name, url: storeFile(name, drawing, `product-${name}`), size: drawing.length }
 }
 
-/** A product with its picture, and the carton as a further unit. */
+/** Adds a product with its picture, and with the carton as a second unit. */
 export function addGoods(
   [cname, ename, model_number, standard, price, purchase, unitCname, hs_code]: Goods,
   [packNum, length, width, height, weight, netweight]: number[],
@@ -160,7 +162,7 @@ export function addGoods(
   return id
 }
 
-/** Open to all lowest departments, unless it says otherwise. */
+/** Adds a group of products, for all departments that have no departments below them. */
 export function addGroup(name: string, parentid = 0, own?: Partial<ProductGroup>) {
   const lowest = departments.filter(({ id }) => !departments.by('parent_id', id).length)
   return productGroups.add({ name, key_words: '', parentid, depidlist: lowest.map(({ id }) => id), ...own }).id
@@ -171,7 +173,7 @@ export function seedProducts() {
   const groups = [addGroup('户外照明', outdoor), addGroup('户外家具', outdoor), addGroup('家居日用')]
   const ofGroup = [0, 1, 2, 1, 0, 2, 1, 2, 0]
 
-  goods.forEach((one, index) => {
+  goods.forEach((product, index) => {
     const own: Partial<StoredProduct> = {
       product_group_id: groups[ofGroup[index]],
       stockalert: index % 3 ? null : 200,
@@ -179,7 +181,7 @@ export function seedProducts() {
       lastEditPurchaseTime: daysAgo(40 + index, '10:00'),
       gmt_create: daysAgo(900 - index * 30, '10:00'),
     }
-    addGoods(one, cartons[index], own, colors[index])
+    addGoods(product, cartons[index], own, colors[index])
   })
   bomLines.add({ product_id: 9, child_product_id: 1, quantity: 2, sort: 1 })
   bomLines.add({ product_id: 9, child_product_id: 5, quantity: 1, sort: 2 })

@@ -16,7 +16,7 @@ import { seedMapSearches } from './mapSearches'
 const [admin, manager, sales, sales2] = [1, 2, 3, 4]
 const secondsAgo = (days: number) => dayjs().subtract(days, 'day').subtract(40, 'minute').unix()
 
-/** Companies that nobody knows yet; one names ten people on its site, another nobody. */
+/** Companies that aren't customers or leads, with the number of people on their website. */
 const strangers: [domain: string, name: string, country: string, people: number][] = [
   ['nordlicht-tools.example', 'Nordlicht Tools', 'DE', 10],
   ['quiet-harbour.example', 'Quiet Harbour', 'GB', 0],
@@ -31,7 +31,10 @@ function addSites() {
   for (const [domain, name, country, people] of strangers) sites.add({ domain, name, country, people })
 }
 
-/** Each ownership (the customs data add the first customer as a lead), and strangers. */
+/**
+ * Searched websites: of the user's own customer, of a colleague's, of one in the public pool, of a lead, and of
+ * strangers.
+ */
 function addMinings(user: number) {
   const customerOf = (user: number) => companies.find(({ user_id, isOpen }) => user_id === user && !isOpen)!.url!
   const addresses = [
@@ -78,7 +81,7 @@ function addTasks(user_id: number) {
   })
 }
 
-/** Of the first result of the lanterns, eight contacts are known already. */
+/** Searches for products. The first company found for "solar lantern" has eight contacts already. */
 function addProductSearches(user: number) {
   const goods = [
     ['rattan basket', 'ES'],
@@ -95,7 +98,7 @@ function addProductSearches(user: number) {
   minings.save({ id: mine(user, domain).id, createTime: secondsAgo(4) })
 }
 
-/** Two years of searches. */
+/** The numbers of searches in two years. */
 function addUses() {
   const ways: [Way, number][] = [
     ['chanpinming', 25],

@@ -20,7 +20,7 @@ import { supplierOf } from './suppliers'
 
 const [admin, buyer, purchasingManager] = [1, 6, 9]
 
-/** An order for stock from who makes the goods, `age` days old. */
+/** Adds an order for stock to the supplier of the goods. It is `age` days old. */
 function buy(
   key: string,
   age: number,
@@ -35,7 +35,7 @@ function buy(
   return addPurchase(key, { supplierid: supplierOf(goods[0][0]), created: daysAgo(age, '14:25'), ...given }, lines)
 }
 
-/** What the two years of business don't show: each state, and the dates that lists show in red. */
+/** Purchase orders in states that `seedFlow` doesn't give. */
 function addStates() {
   buy('draft', 1, { approveState: approvalStates.draft, remark: '等工厂确认交期后提交' }, [[1, 600], [5, 400]]) // prettier-ignore
   const refused = buy('refused', 4, { approveState: approvalStates.refused }, [[1, 500, 42]])
@@ -51,7 +51,7 @@ function addStates() {
   purchaseCosts.add({ purchaseid: abroad.id, cname: '折扣', ename: 'Discount', money: -50, remark: '' })
 }
 
-/** Goods on their way through the inspection: nobody has to look, nobody has looked, one thing was broken. */
+/** Three arrival notices: without an inspection, waiting for one, and with a failed one. */
 function addArrivals() {
   const due = { preQualitytestDate: dateAgo(-2), preQualitytestDateRemind: 3 }
   const bought = (product: number, count: number) =>
@@ -67,7 +67,7 @@ function addArrivals() {
   addStock(lamps, daysAgo(0, '08:30'), 100)
 }
 
-/** A kit of which one part has been bought, and only half of it. */
+/** Buys half of what a kit needs of one of its parts. */
 function addParts() {
   const kit = listWaiting({}).find(({ product_id }) => bomLines.by('product_id', product_id).length)
   if (!kit) return
@@ -80,7 +80,7 @@ function addParts() {
   ])
 }
 
-/** One of two deliveries of an order has its invoice. */
+/** An invoice for one of two deliveries of an order. */
 function addPartInvoice() {
   for (const purchase of purchases.rows) {
     const lines = purchaseProducts.by('purchaseid', purchase.id)
@@ -90,7 +90,7 @@ function addPartInvoice() {
   }
 }
 
-/** A word from the salesperson to whoever buys for his order. */
+/** A note on a sales order that buyers may read. */
 function addOrderNote() {
   const { offer_id } = offerProducts.get(purchaseProducts.rows.findLast((line) => line.offerProductid)!.offerProductid)!
   const content = '客户要求外箱加贴条码，文件见附件'

@@ -22,14 +22,14 @@ export function seedReceipts() {
   addExpected()
 }
 
-/** The last two months' wages, and what this month's are by now. */
+/** Wages of the last two months, and of this month until today. */
 export function seedSalaries() {
   for (const ago of [2, 1, 0]) {
     for (const user of [manager, sales, sales2]) addSalary(user, dayjs().subtract(ago, 'month'))
   }
 }
 
-/** A small order that leaves in two parts; nothing is paid yet. */
+/** A small order with two shipments, not paid yet. */
 function addSplitOrder() {
   const company = companies.find(({ user_id, isOpen, id }) => user_id === sales && !isOpen && id !== 1)!
   const order = addOrder(
@@ -41,7 +41,7 @@ function addSplitOrder() {
   for (const count of [17, 11]) addWaybill(`split/${count}`, { created: daysAgo(3, '11:20') }, [{ line, count }])
 }
 
-/** Salespeople expect the rest of what their latest orders cost. */
+/** Expected payments: what the customers still have to pay for the latest orders. */
 function addExpected() {
   const open = offers
     .filter(({ type, user_id }) => type === offerTypes.order && [sales, sales2].includes(user_id))

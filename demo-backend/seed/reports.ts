@@ -9,10 +9,10 @@ import { playOrder } from './flow'
 import { addGoods, type Goods } from './products'
 import { thisYear } from '../time'
 
-/** A year long past, in which more suppliers and products count than a chart shows at once. */
+/** The day of a large order. In its year, there are more suppliers and products than a chart can show. */
 const day = '2023-03-14'
 
-/** Who makes what nobody else delivers, in the order of the products: town, name, contact. */
+/** Suppliers for the products that have none yet: town, name, contact. */
 const makers = [
   '余姚 启明灯饰 方志明',
   '宁海 晨光照明 王建波',
@@ -43,7 +43,7 @@ const makers = [
   '象山 田园编织 彭丽萍',
 ]
 
-/** Two share a name. */
+/** Products of the large order. Two have the same name. */
 const goods: Goods[] = [
   ['竹编灯笼', 'Bamboo Lantern', 'BL-20', '20 × 30 cm, bamboo', 6.8, 46, '个', '9405500000'],
   ['竹编灯笼', 'Bamboo Lantern', 'BL-35', '35 × 50 cm, bamboo', 11.5, 79, '个', '9405500000'],
@@ -61,7 +61,7 @@ const goods: Goods[] = [
   ['野餐篮', 'Picnic Basket', 'PB-04', 'for 4 persons', 22.5, 154, '个', '4602190000'],
 ]
 
-/** What managers and finance show in the office: this month above, the year below. */
+/** The charts on the board in the office: this month at the top, the year below. */
 const board = [
   { start: 0, end: 63, code: 11 },
   { start: 4, end: 67, code: 91 },
@@ -70,20 +70,25 @@ const board = [
   { start: 78, end: 143, code: 101 },
 ]
 
-/** One order with almost everything, each product from a firm of its own; the lanterns went below their cost. */
+/** An order for almost all products, each from another supplier. The lanterns are sold below their cost. */
 export function seedReports() {
   const created = '2022-09-05 10:00:00'
   const stocked = products.filter(
     ({ id, price }) => !!price && !!warebatches.by('productid', id).length && !bomLines.by('product_id', id).length,
   )
   const [{ id: product_group_id }] = productGroups.by('name', '家居日用')
-  const added = goods.map((one, at) =>
-    addGoods(one, [12, 54, 42, 38, 11.5, 10.5], { product_group_id, gmt_create: created }, colors[at % colors.length]),
+  const added = goods.map((product, at) =>
+    addGoods(
+      product,
+      [12, 54, 42, 38, 11.5, 10.5],
+      { product_group_id, gmt_create: created },
+      colors[at % colors.length],
+    ),
   )
   const sold = [...stocked, ...added.map((id) => products.get(id)!)]
 
-  const unmade = sold.filter(({ id }) => !supplierProducts.by('productid', id).length)
-  unmade.forEach(({ id }, index) => {
+  const withoutSupplier = sold.filter(({ id }) => !supplierProducts.by('productid', id).length)
+  withoutSupplier.forEach(({ id }, index) => {
     const [town, name, contact] = makers[index].split(' ')
     const city = '义乌东阳'.includes(town) ? '金华市' : '宁波市'
     const own = { level: 'C', supplierCode: `GY${301 + index}`, evaluationScore: '', updateTime: created }
@@ -103,7 +108,7 @@ export function seedReports() {
 
   for (const user_id of [1, 2, 8, 10]) boards.add({ user_id, content: JSON.stringify(board) })
 
-  // Costs of the whole year, which no order or shipment bears.
+  // Costs that belong to no order or shipment.
   const [broker] = suppliers.by('type', '其他')
   const asked = `${thisYear() - 1}-03-12 10:00:00`
   const fee = { supplierid: broker.id, money: 12000, created: asked, payType: '报关费', purpose: '年度报关服务费' }

@@ -27,7 +27,7 @@ import { dateAgo, daysAgo } from '../time'
 
 const [admin, manager, sales, sales2, buyer] = [1, 2, 3, 4, 6]
 
-interface Asked {
+interface AskedProduct {
   product: number
   count: number
   remark?: string
@@ -35,8 +35,8 @@ interface Asked {
   answer?: string
 }
 
-/** Price inquiries to the buyer: answered, half answered and open ones. */
-function addInquiry(days: number, userid: number, market: string, deliveryPoints: string, asked: Asked[]) {
+/** Adds a price inquiry to the buyer. Products with a `price` are answered. */
+function addInquiry(days: number, userid: number, market: string, deliveryPoints: string, asked: AskedProduct[]) {
   const createTime = daysAgo(days, '09:40')
   const inquiryCode = `XJ${createTime.slice(2, 10).replaceAll('-', '')}${String(inquiries.next).padStart(3, '0')}`
   const about = { userid, anUserid: buyer, market, deliveryPoints, remark: '' }
@@ -104,7 +104,7 @@ function addProjects() {
   addProject([manager, 8, '连锁超市年度询盘'], ['询盘', 1, -45], '整理去年成交产品，准备年度报价。', [manager, sales])
 }
 
-/** What the two years of business don't show: refused offers, one that went to the superior, and confirmed costs. */
+/** Offers in states that `seedFlow` doesn't give: refused, handed up, and with confirmed costs. */
 function addFurtherStates() {
   const customers = companies.filter(({ user_id, isOpen }) => user_id === sales && !isOpen)
   const made = daysAgo(6, '11:20')
@@ -121,7 +121,9 @@ function addFurtherStates() {
   addApproval('offer', raised.id, [manager, admin], after(made, 1))
 }
 
-/** An order with all that a detail can show: a kit, goods in cartons, a coordinator who has moved on, money that is due. */
+/**
+ * An order that fills its detail: a kit, goods in cartons, a merchandiser who no longer is one, and expected payments.
+ */
 function addFullOrder() {
   const company = companies.filter(({ user_id, isOpen }) => user_id === sales && !isOpen)[6]
   const created = daysAgo(9, '15:45')
@@ -154,7 +156,7 @@ function addFullOrder() {
   ])
 }
 
-/** Files that were filed with documents: buyers get them by mail. */
+/** Files in the notes of documents, which can be attached to mails. */
 function addDocumentFiles() {
   const stored = (name: string) => ({ name, url: storeFile(name, name), size: name.length })
   const files: [type: 1 | 2 | 3, name: string, content: string][] = [
@@ -164,7 +166,7 @@ function addDocumentFiles() {
     [3, 'Shipping marks.txt', '唛头已确认'],
   ]
   for (const [type, name, content] of files) {
-    const { id } = offers.filter((one) => one.type === type && one.user_id === sales).at(-1)!
+    const { id } = offers.filter((offer) => offer.type === type && offer.user_id === sales).at(-1)!
     offerNotes.add({ offer_id: id, content, allow2p: 0, file: stored(name), gmt_create: daysAgo(2, '14:10') })
   }
   const createTime = dayjs().subtract(2, 'day').unix()

@@ -7,7 +7,7 @@ import { lastDue, plans } from '../workbench/plans'
 import { schedule } from '../workbench/schedule'
 import { users } from './organisation'
 
-/** From and to, in days from today; then the state and who else takes part. */
+/** Entries of the schedule. `from` and `to` are days from today; `subs` also take part. */
 const items: [user: number, title: string, from: number, to: number, state: 0 | 1 | 2 | 3, subs?: number[]][] = [
   [2, '展会布展与接待', -12, -8, 2, [3, 4]],
   [2, '月度销售会议', -3, -3, 2, [1, 3, 4, 5]],
@@ -31,7 +31,7 @@ function addSchedule() {
   }
 }
 
-/** What is due already has been told: nobody's first minute begins with a heap of reminders. */
+/** Adds a plan. Reminders that are due already count as sent, or a new client would begin with many of them. */
 function addPlan(userId: number, plan: RemindPlan) {
   plans.add({ ...plan, userId, createTime: dayjs(daysAgo(60)).unix(), reminded: lastDue(plan, today()) })
 }

@@ -1,7 +1,7 @@
 import { messageCodes, type MessageKind } from '../../src/foundation/util/messageKinds'
 import { messageTypes } from '../messages'
 
-/** What the settings switch on and off: its name, what it tells, and whether it can be pushed. */
+/** The kinds of messages in the settings: name, description, and false for those that can't be pushed. */
 const types: Record<MessageKind, [name: string, desc: string, pushed?: false]> = {
   customerMoved: ['客户变动', '客户转移给您或从您名下转出'],
   moneyWaits: ['收款提醒', '有新的收款等待领取'],

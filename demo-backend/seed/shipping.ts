@@ -24,7 +24,7 @@ const file = (name: string, content: string) => ({
   size: Buffer.byteLength(content),
 })
 
-/** The papers of shipments that have sailed: what customs and the carrier gave, and the forwarder's invoice. */
+/** Customs declaration, bill of lading and the forwarder's invoice of the last shipments that have sailed. */
 export function seedShipping() {
   const sailed = waybills
     .filter(({ sjzyDate, freight }) => !!sjzyDate && freight > 0)
@@ -65,21 +65,21 @@ export function seedShipping() {
     const createTime = after(`${sjzyDate} 15:10:00`, 3)
     invoiceWaybills.add({ invoiceid: invoice.id, waybillid: id, money, user_id: finance, createTime })
   }
-  // Somebody who follows it no more.
+  // One of the shipment's merchandisers no longer is one.
   waybills.save({ id: sailed.at(-1)!.id, mers: `${merchandiser},${salesperson}` })
 
-  holdStock()
+  lockStock()
 
   for (const { id, code } of qualityChecks.filter(({ createTime }) => createTime > daysAgo(90))) {
     qualityChecks.save({ id, filelist: [{ id, ...file(`${code} report.txt`, '外观、尺寸、包装均合格') }] })
   }
 }
 
-/** The last shipment that could leave from stock holds half of what it needs. */
-function holdStock() {
+/** Locks stock for the last shipment line that can be dispatched from stock: half of what it needs. */
+function lockStock() {
   const stockFor = ({ product_id }: { product_id: number }) =>
     warebatches.by('productid', product_id).find(({ id }) => usableStock(id) > 100)
-  const line = waybillProducts.rows.findLast((one) => !waybillLineFigures(one).dispatchCount && stockFor(one))
+  const line = waybillProducts.rows.findLast((line) => !waybillLineFigures(line).dispatchCount && stockFor(line))
   if (!line) return
   const batch = stockFor(line)!
   const count = Math.ceil(Math.min(line.count * line.beishu, usableStock(batch.id)) / 2)

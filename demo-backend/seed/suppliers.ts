@@ -21,7 +21,7 @@ const firms: Firm[] = [
   ['上海汇洲展览服务有限公司', '汇洲展览', '其他', '上海市', '上海市', '顾晓峰', []],
 ]
 
-/** A supplier with its contact, account and prices; `index` gives each its own numbers. */
+/** Adds a supplier with a contact, an account and prices. Phone and account numbers follow from `index`. */
 export function addSupplier(
   [companyName, name, type, firstArea, secondArea, contact, goods]: Firm,
   index: number,
@@ -90,7 +90,7 @@ export function seedSuppliers() {
   const about = { supplierid: 1, createTime: dayjs(daysAgo(60)).unix() }
   supplierNotes.add({ ...about, content: '年度验厂合格，旺季交期要多留一周', file })
 
-  // Found at a fair: nobody to call yet, and no prices.
+  // A supplier without contacts and prices.
   suppliers.add({
     ...suppliers.rows[0],
     id: undefined,
@@ -119,10 +119,9 @@ export function seedSuppliers() {
   })
 }
 
-/** Who delivers a product; several suppliers of it take turns. */
+/** The supplier of a product. If there are several, `turn` chooses one of them. */
 export function supplierOf(productid: number, turn = 0): number {
-  const able = supplierProducts.by('productid', productid)
-  return able[turn % able.length].supplierid
+  const quotations = supplierProducts.by('productid', productid)
+  return quotations[turn % quotations.length].supplierid
 }
-/** Carries the goods to the port and over the sea. */
 export const forwarder = () => suppliers.find(({ type }) => type === '物流商')!

@@ -4,7 +4,7 @@ import { trades, type StoredTrade } from '../customs/records'
 import { randomBelow, randomBetween, randomItem, restartRandom } from '../random'
 import { dateAgo } from '../time'
 
-/** What customs calls the goods of the trade, its translation (untranslated), and the code. */
+/** Goods in customs records: description, its translation (untranslated), and HS code. */
 export const cargo = [
   ['SOLAR GARDEN LANTERN, LED, METAL FRAME', '太阳能花园灯，LED，金属框架', '94054100'],
   ['HANGING CHAIR OF POLYETHYLENE RATTAN WITH STEEL STAND', '聚乙烯仿藤吊椅，带钢架', '94017900'],
@@ -33,7 +33,7 @@ const ownShippers = [
   'YONGJIANG LIGHTING CO LTD',
 ]
 
-/** Companies of the world's trade that nobody here has heard of. */
+/** Companies in customs records that the company doesn't trade with. */
 const strangers: Record<'buyers' | 'suppliers', [code: string, names: string][]> = {
   buyers: [
     ['DE', 'ROSENHAIN GARTENWELT GMBH; TORFHAUS IMPORT GMBH; WEIDENGRUND HANDELS GMBH; KIESELBACH & SOHN KG'],
@@ -76,7 +76,7 @@ const ports: Record<string, string> = { 中国: 'NINGBO', 越南: 'HAI PHONG', �
 
 type Party = [name: string, country: string]
 
-/** One trade; whoever declares it is the source. */
+/** Adds a customs record. Its source is the country that has declared the goods. */
 export function addTrade(
   daysAgo: number,
   [CONSIGNEE, buyerCountry]: Party,
@@ -109,7 +109,7 @@ export function addTrade(
   })
 }
 
-/** What the customs of thirteen months know of a customer, also under the name of a branch. */
+/** Customs records of a customer in thirteen months, some of them under the name of a branch. */
 export function addCustomerTrades({ name, firstArea = '', country_id }: StoredCompany) {
   restartRandom(`trades of ${name}`)
   const country = countryName(country_id)
@@ -124,7 +124,7 @@ export function addCustomerTrades({ name, firstArea = '', country_id }: StoredCo
 const parties = (list: [code: string, names: string][]): Party[] =>
   list.flatMap(([code, names]) => names.split('; ').map((name): Party => [name, countryByCode(code).countryCname]))
 
-/** Customs notes not everything: now and then a figure or a whole part of the form is missing. */
+/** Fields that are missing in some customs records. */
 const gaps: Partial<StoredTrade>[] = [
   { QUANTITY: '', QUANTITY_UNIT: '' },
   { WEIGHT: '', WEIGHT_UNIT: '' },
@@ -145,7 +145,7 @@ export function addStrangersTrades() {
   })
 }
 
-/** Who sells bamboo tableware to whom; seven trades, the last of them before the past year. */
+/** Seven records of bamboo tableware; one is more than a year old. */
 export function addBambooTrades() {
   restartRandom('bamboo')
   const [falkenau, huerta]: Party[] = [

@@ -8,7 +8,7 @@ import { accounts, partners, waMessages, type Account, type Message } from '../m
 import { randomBelow, randomItem } from '../random'
 import { daysAgo } from '../time'
 
-/** Written from both sides: what the account says is marked by ">". */
+/** A conversation. Lines with ">" are written by the user of the account. */
 const talk = [
   'Good morning! Do you still have the bamboo lanterns from the spring catalogue?',
   '> Good morning! Yes, 1,200 pieces are in stock, the rest takes 30 days.',
@@ -33,7 +33,7 @@ const talk = [
 let count = 0
 const newKey = () => `3EB0${(0x5a17c0 + 7919 * ++count).toString(16).toUpperCase()}`
 
-/** A chat on the phone, with its last message so many hours ago. */
+/** A chat on the phone, whose last message is `hours` old. */
 function chat(number: string, name: string, lines: string[], hours: number, more: Partial<PhoneChat> = {}): PhoneChat {
   const end = dayjs().subtract(hours, 'hour').unix()
   const messages = lines.map((line, index): PhoneMessage => {
@@ -50,13 +50,13 @@ const idOf = ({ number, lid }: PhoneChat, { id, fromMe }: PhoneMessage) =>
 
 const plain = { filename: '', fileurl: '', filesize: '', mimetype: '' }
 
-/** What an earlier synchronisation has brought to the service. */
+/** Stores chats in the service, as if they had been synchronised earlier. */
 function synchronised(account: Account, chats: PhoneChat[], isDel = false) {
-  for (const known of chats) {
-    const laststamp = known.messages.at(-1)?.t ?? 0
-    const { number, name } = known
+  for (const phoneChat of chats) {
+    const laststamp = phoneChat.messages.at(-1)?.t ?? 0
+    const { number, name } = phoneChat
     const { id: contactid } = partners.add({ waid: account.id, number, name, isDel, laststamp, headimg: '' })
-    for (const message of known.messages) {
+    for (const message of phoneChat.messages) {
       waMessages.add({
         ...plain,
         contactid,
@@ -65,7 +65,7 @@ function synchronised(account: Account, chats: PhoneChat[], isDel = false) {
         fromMe: message.fromMe ? 1 : 0,
         body: message.text,
         hasQuotedMsg: 0,
-        messageid: idOf(known, message),
+        messageid: idOf(phoneChat, message),
         rawData: '{}',
       })
     }
@@ -101,7 +101,7 @@ export const picture = (sky: string, sea: string, width: number, height: number)
 
 type File = [name: string, content: Buffer | string, mimetype: string]
 
-/** Every type of message, each of them quoted by the next one. */
+/** Adds a message of every type, each with an answer that quotes it. */
 function addEveryType(contactid: number, number: string) {
   const film = readFileSync(new URL('../assets/lanterns.mp4', import.meta.url))
   const list = 'Item,Pieces,Remark\nBamboo lantern,800,natural\nString lights,1200,UK plug\n'
@@ -175,7 +175,7 @@ export function seedWhatsapp() {
   const former = account('8613857400102', 'Lily Lin (old phone)', 3, 1)
   const colleague = account('8613857400201', 'Jason Zhao', 4)
 
-  // The service knows partners by their digits: contacts written with a plus sign are linked to none.
+  // Digits only: the service doesn't link chats to contacts whose number has a plus sign.
   const reached = companies
     .by('user_id', 3)
     .flatMap(({ id }) => contacts.by('company_id', id).slice(0, 1))
@@ -201,16 +201,16 @@ export function seedWhatsapp() {
       lid: '88120045110034',
     }),
   ]
-  const gone = chat(
+  const deletedChat = chat(
     '905321112233',
     'Emre Aydin',
     ['Please remove me from your list.', '> Done, sorry for the trouble.'],
     700,
   )
   const group = chat('120363041234567890', 'Garden buyers', ['Who is at the fair this week?'], 5, { group: true })
-  const own = chat(sales.meid, 'Lily Lin', ['> Call the forwarder on Monday'], 30)
+  const ownChat = chat(sales.meid, 'Lily Lin', ['> Call the forwarder on Monday'], 30)
   synchronised(sales, chats)
-  synchronised(sales, [gone], true)
+  synchronised(sales, [deletedChat], true)
   synchronised(colleague, [chat(...third, talk.slice(0, 4), 26)])
   synchronised(former, [chat(...fourth, talk.slice(2, 8), 4000)])
   const speaker = partners.add({
@@ -223,9 +223,9 @@ export function seedWhatsapp() {
   })
   addEveryType(speaker.id, speaker.number)
 
-  const phone = (number: string, name: string, held: PhoneChat[]) =>
-    phones.add({ number, name, linked: false, chats: held })
-  phone(sales.meid, sales.name, [...chats, gone, group, own])
+  const phone = (number: string, name: string, phoneChats: PhoneChat[]) =>
+    phones.add({ number, name, linked: false, chats: phoneChats })
+  phone(sales.meid, sales.name, [...chats, deletedChat, group, ownChat])
   phone(colleague.meid, colleague.name, [])
   phone('8613857400301', 'Velmora Sales', [
     chat('46701234567', 'Sofia Lindgren', ['Hi, is this the sales team of Velmora?'], 1 + randomBelow(3)),

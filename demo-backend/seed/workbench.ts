@@ -30,23 +30,26 @@ export function seedWorkbench() {
   seedMessages()
 }
 
-/** What a salesperson's customers have paid for, and what has been loaded for them, in a month ("yyyy-MM"). */
+/** Returns a function for a salesperson's results in a month ("yyyy-MM"): paid amount, and value of loaded goods. */
 function readResults() {
   const books = [factsOfReceipts('offer_id'), factsOfShipments()]
   return (user: number, month: string) =>
     books.map((facts) => {
-      const own = facts.filter(({ user_id, date }) => user_id === user && date.startsWith(month))
-      return sumOf(own, ({ base }) => base)
+      const ownFacts = facts.filter(({ user_id, date }) => user_id === user && date.startsWith(month))
+      return sumOf(ownFacts, ({ base }) => base)
     })
 }
 
-/** Month and week have results on their first day already: two large orders have just been loaded and paid. */
+/**
+ * Adds two large orders that were loaded and paid in the last days, so that there are results even on the first day of
+ * a month or week. `missing`: the amount that the month still lacks.
+ */
 function addMonth(user: number, missing: number) {
   if (missing <= 0) return
   const product = products.get(user)!
-  const known = daysAgo(420)
+  const earliest = daysAgo(420)
   const buyers = companies
-    .filter(({ user_id, isOpen, gmt_create }) => user_id === user && !isOpen && gmt_create! < known)
+    .filter(({ user_id, isOpen, gmt_create }) => user_id === user && !isOpen && gmt_create! < earliest)
     .slice(-2)
   buyers.forEach(({ id, companyCode }, index) => {
     const age = Math.min(dayjs().date() - 1, index ? 9 : (dayjs().day() + 6) % 7)
@@ -58,7 +61,7 @@ function addMonth(user: number, missing: number) {
   })
 }
 
-/** The orders that other seeds have laid into the last year were there a year earlier, too, somewhat smaller. */
+/** Repeats all orders of the last year one year earlier, a little smaller, to have figures to compare with. */
 function addYearBefore() {
   for (const order of offers.by('type', 3).filter((one) => isInForce(one) && one.gmt_create > daysAgo(365))) {
     const { company_id, paymentCname, delivery, currencyEname } = order
@@ -74,7 +77,9 @@ function addYearBefore() {
   }
 }
 
-/** In the base currency. One team has reached this month's target, the other one hasn't; so it went before, by turns. */
+/**
+ * Targets in the base currency. This month, one team has reached its target and the other hasn't; earlier months vary.
+ */
 function addTargets() {
   const resultsOf = readResults()
   const current = dayjs().format('YYYY-MM')
@@ -104,16 +109,16 @@ function addTargets() {
   add({ department_id: 4 }, behind)
 }
 
-/** Mails leave their formatting in follow-ups, and whatever else they hold. */
+/** Follow-ups that were copied from mails, with HTML and a script. */
 function addFollowUps() {
-  const own = companies.filter(({ user_id, isOpen }) => user_id === ahead && !isOpen).slice(-4)
+  const ownCustomers = companies.filter(({ user_id, isOpen }) => user_id === ahead && !isOpen).slice(-4)
   const texts = [
     'Please quote <b>1,200 solar lanterns</b>, FOB Ningbo, <span style="color: #c02c32">before Friday</span>.',
     'Artwork for the cartons is attached.<script>document.title = "!"</script> <i>Delivery by the end of next month?</i>',
   ]
   texts.forEach((content, index) => {
     const gmt_create = daysAgo(1, `1${6 + index}:25`)
-    const about = { companyid: own[index].id, type: 1, user_id: ahead, contact_name: '', content } as const
+    const about = { companyid: ownCustomers[index].id, type: 1, user_id: ahead, contact_name: '', content } as const
     summaries.add({ ...about, email_date: gmt_create, gmt_create, isOpen: 0, uniqueValue: '' })
   })
 }
