@@ -41,7 +41,7 @@ export const approvalCode = ({ kind, state }: Approval) => codes[kind][state]
 const offerWords = { 1: '报价', 2: 'PI ', 3: '订单' }
 
 interface Rules {
-  /** Approvers have one of these rights, their superiors one of the next. */
+  /** An approver has one of these `rights`, his superior one of `superiors`. */
   rights: Right[]
   superiors: Right[]
   messages: [toApprover: MessageKind, toSubmitter: MessageKind]

@@ -173,7 +173,8 @@ function claimedDocument({ type, targetid }: ClaimTarget) {
 }
 
 /**
- * Refuses if orders or shipments would claim more than a receipt has. The numbers are what they claim more or less now.
+ * Refuses if orders or shipments would claim more than a receipt has. `orders` and `shipments` are the changes of the
+ * claimed amounts.
  */
 function checkClaimed(receipt: StoredReceipt, orders: number, shipments: number) {
   const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
@@ -262,7 +263,7 @@ export function documentsByNumber({ collectCode2 }: Pick<StoredReceipt, 'collect
   }
 }
 
-/** Whether a receipt is from this customer, by a document's number, his name, or the payers of his earlier receipts. */
+/** Whether a receipt may be from this customer: it names a document of his, his name, or a payer of earlier receipts. */
 function paysFor(company: StoredCompany, receipt: StoredReceipt) {
   const { order, waybill } = documentsByNumber(receipt)
   if ([order?.company_id, waybill?.companyid].includes(company.id)) return true

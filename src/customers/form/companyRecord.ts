@@ -87,7 +87,7 @@ const contactOfLead = (lead: UnfamiliarContact): CompanyContact => ({
   last_sendmail: lead.last_sendmail,
 })
 
-/** The sent contacts that the service has refused, because they are missing among the stored ones. */
+/** The sent contacts that are missing among the stored ones: the service has refused them. */
 export function refusedOf(sent: CompanyContact[], stored: CompanyContact[]) {
   const key = ({ name, email }: CompanyContact) => `${name ?? ''}|${email ?? ''}`.toLowerCase().replaceAll(' ', '')
   // The service may have refused one of two equal contacts: each stored contact is matched with a single sent one.
