@@ -72,7 +72,7 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   await act('订单认领状态')
   const claims = page.getByRole('dialog', { name: '订单认领状态' })
   await claims
-    .getByRole('row', { name: /SO\d+ 100 / })
+    .getByRole('row', { name: /SO\d+ 100\.00 / })
     .getByRole('button', { name: '取消' })
     .click()
   await question.getByRole('button', { name: '确定' }).click()
@@ -94,7 +94,7 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
 
   const shipments = await signIn('sales', 'waybilllist')
   const paid = shipments.getByRole('row', { name: /USD 212\.5/ }).locator('.received')
-  await expect(paid).toHaveText('212.5')
+  await expect(paid).toHaveText('212.50')
   await expect(paid).toHaveCSS('color', 'rgb(15, 123, 84)')
 
   // The list of options doesn't move when an option is chosen.

@@ -68,8 +68,8 @@ test('lines of two orders become a shipment, whose progress is followed beside t
   const lines = page.locator('.products tbody tr')
   await expect(lines).toHaveCount(2)
   for (const [line, count, sum] of [
-    [0, '60', '150'],
-    [1, '25', '2.5'],
+    [0, '60', '150.00'],
+    [1, '25', '2.50'],
   ] as const) {
     await expect(lines.nth(line).getByLabel('数量')).toHaveValue(count)
     await expect(lines.nth(line).getByRole('cell', { name: sum, exact: true })).toBeVisible()
