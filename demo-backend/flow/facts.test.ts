@@ -19,25 +19,25 @@ useDemoService()
 test('facts have the amount of a document on its own day and at its own rate', () => {
   const orderFields = { company_id: 1, currencyEname: 'USD', exchange_rate: 7 }
   const dozens = { product_id: 1, amount: 10, beishu: 12, price: 30 }
-  const order = addOrder('told', { ...orderFields, gmt_create: '2019-01-31 23:30:00' }, [dozens], [{ salemoney: 50 }])
+  const order = addOrder('facts', { ...orderFields, gmt_create: '2019-01-31 23:30:00' }, [dozens], [{ salemoney: 50 }])
   const [line] = linesOf(order)
   const purchase = addPurchase(
-    'told',
+    'facts',
     { supplierid: 1, created: '2019-02-28 23:30:00', currency: 'USD', exchangeRate: 6.9 },
     [{ product_id: 1, offerProductid: line.id, count: 5, beishu: 24, price: 48 }],
   )
   const shipment = addWaybill(
-    'told',
+    'facts',
     { created: '2019-03-05 10:00:00', sjzyDate: '2019-04-01', exchangeRate: 6.8, freight: 50 },
     [{ line }],
   )
   const [shipped] = shippedOf(shipment)
   const [from] = boughtOf(purchase)
-  addDispatch('told', { createTime: '2019-05-01 00:30:00' }, [{ line: shipped, from, count: 30 }])
-  addReceipt('told', { money: 100, registrationDate: '2019-06-30', exchangeRate: 6.5 }, [{ offer: order }])
-  addReceipt('told too', { money: 90, registrationDate: '2019-07-01', exchangeRate: 6.4 }, [{ waybill: shipment }])
+  addDispatch('facts', { createTime: '2019-05-01 00:30:00' }, [{ line: shipped, from, count: 30 }])
+  addReceipt('facts', { money: 100, registrationDate: '2019-06-30', exchangeRate: 6.5 }, [{ offer: order }])
+  addReceipt('facts 2', { money: 90, registrationDate: '2019-07-01', exchangeRate: 6.4 }, [{ waybill: shipment }])
   const request = { supplierid: 1, currency: 'USD', exchangeRate: 6.7, created: '2019-08-30 10:00:00' }
-  addPayment('told', { ...request, money: 200 }, [])
+  addPayment('facts', { ...request, money: 200 }, [])
   closeBooks(order, shipment, '2019-10-31 23:30:00')
 
   const summary = (found: Fact[]) => {

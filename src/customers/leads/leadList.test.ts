@@ -4,7 +4,7 @@ import { test } from 'vitest'
 import LeadForm from './LeadForm.vue'
 import LeadList from './LeadList.vue'
 
-// The owner of a lead is no agreed field: only whole answers have it.
+// A company's own service needn't tell the owner of a lead: answers with the agreed fields leave him out.
 useOwnService({ DEMO_ANSWERS: 'whole' })
 
 test("a manager's lead becomes a customer without his staff's leads of the same company", async () => {
