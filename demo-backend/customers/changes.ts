@@ -16,8 +16,8 @@ import {
   companyProducts,
   contacts,
   contactsOf,
+  dictionaryEntries,
   labels,
-  wordList,
   type StoredCompany,
 } from './records'
 
@@ -79,7 +79,7 @@ export function changeCompany(call: Call, former: StoredCompany, fields: Partial
 
 /** Gives all chosen customers the same dictionary entry. */
 const updateAll = (field: 'type' | 'industry' | 'source', type: number) => (call: Call) => {
-  const entry = wordList(type).find(({ id }) => id === call.id) ?? refuse('参数错误')
+  const entry = dictionaryEntries(type).find(({ id }) => id === call.id) ?? refuse('参数错误')
   for (const company of editableCompanies(call, call.args.companyids))
     changeCompany(call, company, { [field]: entry.name })
   return done()

@@ -7,7 +7,7 @@ import { companyLevels, departments, users, type User } from '../seed/organisati
 import { wordedIn } from '../wording'
 import { chinaCities } from './cities'
 import { sortWords } from './list'
-import { areas, collects, companies, labels, scales, wordList, type StoredCollect } from './records'
+import { areas, collects, companies, dictionaryEntries, labels, scales, type StoredCollect } from './records'
 
 const columns =
   '客户编码,级别,第一联系人,标签,地区,进展,负责人,规模,类型,来源,信用额度,行业,近12月出运额,产品,备注'.split(
@@ -74,14 +74,14 @@ const requiredName = (name: unknown) => String(name ?? '').trim() || refuse('名
 actions({
   'company/beforeCompanyDetailInit': ({ language }) =>
     data({
-      companydictlist: wordList(),
+      companydictlist: dictionaryEntries(),
       labellist: labels.rows,
       levellist: companyLevels.rows,
       areaCascader: wordedIn(language, chinaCities),
     }),
 
-  'setting/getCompanyDict': () => data(wordList()),
-  'setting/getCompanySource': () => data(wordList(4)),
+  'setting/getCompanyDict': () => data(dictionaryEntries()),
+  'setting/getCompanySource': () => data(dictionaryEntries(4)),
   'setting/getCompanyScaleList': () => data(scales.rows),
   'setting/getAreaList': () => data(areas.rows),
   'user/getDepuserTree': () => data(departmentNode(departments.rows[0].id)),

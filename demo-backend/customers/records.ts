@@ -55,7 +55,7 @@ export const collects = collection<StoredCollect>('companySearchCollects')
 export const leads = collection<Lead>('unfamiliarContacts')
 
 /** The customer dictionary: 1 industries, 2 stages of progress, 3 types, 4 sources; without a type, all entries. */
-export const wordList = (type?: number) =>
+export const dictionaryEntries = (type?: number) =>
   dictionary.filter((entry) => !type || entry.type === type).sort((one, other) => one.place - other.place)
 
 export const contactsOf = (companyId: number) =>

@@ -11,7 +11,7 @@ import { textIn } from '../texts'
 import { maySeeCompany } from './access'
 import { findCompanies, withNames } from './list'
 import { checkCustomerLimit, checkLevelLimit, logOwnership } from './pool'
-import { companies, contactsOf, summaries, wordList, type StoredCompany } from './records'
+import { companies, contactsOf, dictionaryEntries, summaries, type StoredCompany } from './records'
 import { checkContacts, companyByName, createCompany, isSameText, storeContacts } from './save'
 import { addSummary } from './timeline'
 import { shippedLastYear } from './times'
@@ -20,7 +20,8 @@ interface Field<T> extends ImportColumn {
   field: keyof T
 }
 
-const dictionaryNames = (type: Parameters<typeof wordList>[0]) => () => wordList(type).map(({ name }) => name)
+const dictionaryNames = (type: Parameters<typeof dictionaryEntries>[0]) => () =>
+  dictionaryEntries(type).map(({ name }) => name)
 const companyFields: Field<Company>[] = [
   { title: '公司名', field: 'name', required: true, width: 36 },
   {

@@ -22,10 +22,10 @@ import {
   decide,
   escalate,
   submit,
-  withdraw,
+  withdrawApproval,
   type Approval,
 } from '../flow/approvals'
-import { cents, converted, sumOf } from '../flow/amounts'
+import { cents, convertMoney, sumOf } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
 import { chargedMoney, chargesOn, paymentDigests, paymentRow, splitTotal, targetCode } from '../flow/cash'
 import { changesOf, logChanges } from '../flow/changes'
@@ -77,7 +77,7 @@ type Asked = Pick<StoredPayment, 'money' | 'currency' | 'exchangeRate'>
 type Charged = Pick<PaymentTarget, 'targetid' | 'targetType' | 'money'>
 /** Whether a payment, with the others, is above the purchase's total. */
 function overpays({ currency, exchangeRate }: Asked, money: number, purchase: StoredPurchase, others: number) {
-  const added = converted(money, [currency, exchangeRate], [purchase.currency, purchase.exchangeRate])
+  const added = convertMoney(money, [currency, exchangeRate], [purchase.currency, purchase.exchangeRate])
   // Rates differ a little from one document to the next, and suppliers round their invoices.
   const most = purchaseFigures(purchase).totalPrice * (purchase.currency === currency ? 1 : 1.05) + 1
   return others + added >= most
@@ -89,7 +89,7 @@ function openFor({ currency, exchangeRate }: Asked, { targetid, money }: Charged
   const own: [string, number] = [purchase.currency, purchase.exchangeRate]
   const others = chargesOn(targetid, '采购单').filter(({ request }) => request.id !== id)
   const left = purchaseFigures(purchase).totalPrice - chargedMoney(others, own)
-  return Math.max(0, converted(left, own, [currency, exchangeRate]) - money)
+  return Math.max(0, convertMoney(left, own, [currency, exchangeRate]) - money)
 }
 /**
  * Shares a request's total among its purchases, where it is more than their items, by what each has still open. Items
@@ -289,7 +289,7 @@ actions({
     payapplies.save({ id, atthlist })
     payapplyTargets.remove(charged.map((target) => target.id))
     for (const target of targets) payapplyTargets.add({ ...target, payapplyid: id })
-    withdraw('payapply', id)
+    withdrawApproval('payapply', id)
     submit('payapply', id, approveUserid, call)
     settleCosts([...charged, ...targets])
     return done()

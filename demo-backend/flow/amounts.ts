@@ -13,7 +13,7 @@ export function sumOf<T>(rows: readonly T[], value: (row: T) => number): number 
 }
 
 /** An amount in the currency of a document: unchanged if it is the same, else by both rates to the base currency. */
-export const converted = (
+export const convertMoney = (
   amount: number,
   from: [currency: string, rate: number],
   to: [currency: string, rate: number],

@@ -161,7 +161,7 @@ export function approverOnResubmit(kind: ApprovalKind, id: number, chosen: unkno
 const dismissRequest = ({ kind, targetid }: Approval) => dismissMessages(rules[kind].messages[0], targetid)
 
 /** Takes a document back from its approver, because it has changed since it was submitted. */
-export function withdraw(kind: ApprovalKind, id: number) {
+export function withdrawApproval(kind: ApprovalKind, id: number) {
   const open = openApprovals(kind, id)
   open.forEach(dismissRequest)
   approvals.remove(open.map((approval) => approval.id))
@@ -169,7 +169,7 @@ export function withdraw(kind: ApprovalKind, id: number) {
 
 /** Deletes all approvals of a document that is being deleted. */
 export function deleteApprovals(kind: ApprovalKind, id: number) {
-  withdraw(kind, id)
+  withdrawApproval(kind, id)
   approvals.remove(approvalsOf(kind, id).map((approval) => approval.id))
 }
 
@@ -244,7 +244,7 @@ export function escalate(kind: ApprovalKind, id: unknown, approver: unknown, rem
   return next
 }
 
-export const waitingFor = (user: User, kind: ApprovalKind) =>
+export const openApprovalsOf = (user: User, kind: ApprovalKind) =>
   approvals.by('approveUserid', user.id).filter((approval) => approval.kind === kind && approval.state === 'waits')
 /** Newest first. */
 export const approvalsOf = (kind: ApprovalKind, id: number) =>

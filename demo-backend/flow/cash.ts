@@ -12,7 +12,7 @@ import { groupsOf } from '../lists'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
-import { cents, converted, money, progress, sumOf, type Progress } from './amounts'
+import { cents, convertMoney, money, progress, sumOf, type Progress } from './amounts'
 import {
   cancelledOrders,
   claims,
@@ -34,7 +34,7 @@ export type Language = 'zh' | 'en'
 const claimed = (rows: readonly StoredClaim[], to: [string, number], part: (claim: StoredClaim) => number) =>
   sumOf(rows, (claim) => {
     const { currencyEname, exchangeRate } = collects.get(claim.collectid)!
-    return converted(part(claim), [currencyEname, exchangeRate], to)
+    return convertMoney(part(claim), [currencyEname, exchangeRate], to)
   })
 /** The money that claims have brought, after bank charges. */
 export const receivedMoney = (rows: readonly StoredClaim[], to: [currency: string, rate: number]) =>
@@ -130,7 +130,7 @@ export const chargesOn = (id: number, ...types: PaymentTargetType[]) =>
 type Charge = ReturnType<typeof chargesOn>[number]
 
 export const chargedMoney = (charges: Charge[], to: [currency: string, rate: number]) =>
-  sumOf(charges, ({ target, request }) => converted(target.money, [request.currency, request.exchangeRate], to))
+  sumOf(charges, ({ target, request }) => convertMoney(target.money, [request.currency, request.exchangeRate], to))
 export const chargedInBase = (charges: Charge[]) =>
   sumOf(charges, ({ target, request }) => target.money * request.exchangeRate)
 export const paymentDigests = (charges: Charge[], language: Language) =>

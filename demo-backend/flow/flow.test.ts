@@ -25,12 +25,12 @@ import { seedSuppliers } from '../seed/suppliers'
 import { seedTerms } from '../seed/terms'
 import { useDemoService } from '../useDemoService'
 import { daysAgo, today } from '../time'
-import { decide, notifySeller, submit, waitingFor } from './approvals'
+import { decide, notifySeller, openApprovalsOf, submit } from './approvals'
 import { receiptFigures } from './cash'
 import { changesOf, logChanges } from './changes'
 import { listReceipts } from './lists/finance'
 import { listOffers } from './lists/offers'
-import { listPurchaseLines, listPurchases, listWaiting } from './lists/purchases'
+import { listGoodsToBuy, listPurchaseLines, listPurchases } from './lists/purchases'
 import { listWaybills } from './lists/waybills'
 import { claim, moveStock, takeBack } from './moves'
 import * as flow from './records'
@@ -69,7 +69,7 @@ test('the figures of an order, from its purchase to its receipt', () => {
   ])
   from('story 2', 0, [{ ...line, count: 10 }])
   expect(offerLineFigures(pieces)).toMatchObject({ purchaseCount: 90, purchaseState: 1 })
-  const waits = listWaiting({ offerProductids: `${pieces.id},${dozens.id}` })
+  const waits = listGoodsToBuy({ offerProductids: `${pieces.id},${dozens.id}` })
   expect(waits.map(({ offerProductid, amount, purchaseCount }) => [offerProductid, amount - purchaseCount])).toEqual([
     [pieces.id, 10],
   ])
@@ -245,16 +245,16 @@ test('the examples have work for everybody, and the numbers that other tests exp
   const abnormal = (user: number) => listOffers({ type: 3, label: '异常' }, as(user)).length
   expect({
     receipts: listReceipts({ role: 'sale' }, as(manager)).length,
-    orders: waitingFor(users.get(manager)!, 'offer').map(({ targetid }) => offers.get(targetid)!.type),
+    orders: openApprovalsOf(users.get(manager)!, 'offer').map(({ targetid }) => offers.get(targetid)!.type),
     abnormal: [abnormal(admin), abnormal(manager), abnormal(sales)],
   }).toEqual({ receipts: 12, orders: [3, 3, 3], abnormal: [1, 0, 0] })
 
   const work = {
     costs: listOffers({ approveState: [1] }, as(merchandiser)),
-    purchases: listWaiting({}),
+    purchases: listGoodsToBuy({}),
     approvals: [9, 10].flatMap((id) => [
-      ...waitingFor(users.get(id)!, 'purchase'),
-      ...waitingFor(users.get(id)!, 'payapply'),
+      ...openApprovalsOf(users.get(id)!, 'purchase'),
+      ...openApprovalsOf(users.get(id)!, 'payapply'),
     ]),
     checks: listPurchaseLines({ hasDeliveryNotice: '1' }, as(buyer)).filter(({ allowDelivery }) => !allowDelivery),
     dispatches: listWaybills({ dispatchState: 0 }, as(merchandiser)),

@@ -21,7 +21,7 @@ import { followersOf, inCareOf, isActiveUser, may, staffOf } from '../people'
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { now } from '../time'
-import { cents, converted, roundFloat, sumOf } from './amounts'
+import { cents, convertMoney, roundFloat, sumOf } from './amounts'
 import { notifyAboutOffer, notifyBuyers, notifySeller } from './approvals'
 import { checkBooksOpen, isInForce } from './books'
 import { canClaim, receiptFigures } from './cash'
@@ -213,7 +213,7 @@ export function claim(
   const receiptCurrency: [string, number] = [receipt.currencyEname, receipt.exchangeRate]
   const exceedsTotal = wanted.some(
     ({ money, document }) =>
-      cents(converted(money, receiptCurrency, [document.currencyEname, document.rate]) - document.unpaid) > 0,
+      cents(convertMoney(money, receiptCurrency, [document.currencyEname, document.rate]) - document.unpaid) > 0,
   )
   if (exceedsTotal && !confirmed) return false
   for (const { money, serviceMoney, remark, document, ids } of wanted) {

@@ -5,11 +5,11 @@ import { visiblePurchase } from '../flow/access'
 import { paged } from '../lists'
 import { chargesOn } from '../flow/cash'
 import {
+  listGoodsToBuy,
   listPurchaseLines,
   listPurchases,
   listQuotations,
   listSuppliers,
-  listWaiting,
   quotationRow,
   redactLines,
 } from '../flow/lists/purchases'
@@ -60,7 +60,7 @@ actions({
     paged(redactLines(call, listPurchaseLines(call.args, call)), call.args),
   'purchase/getWaitPurchaseProduct'({ args, need }) {
     need('buy')
-    return data(listWaiting(args))
+    return data(listGoodsToBuy(args))
   },
 
   'purchase/getCommentList'(call) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { PurchaseDetail, SupplierDetail } from '../../src/purchasing/purchasing.types'
 import { approvalsOf } from '../flow/approvals'
-import { listWaiting } from '../flow/lists/purchases'
+import { listGoodsToBuy } from '../flow/lists/purchases'
 import { dispatchProducts, purchases, stockMoves, suppliers } from '../flow/records'
 import { useDemoService } from '../useDemoService'
 import { sheetFile } from '../sheets'
@@ -91,13 +91,13 @@ test.each([
 })
 
 test('if two buyers order the goods of the same line, the second approval comes with a warning', async () => {
-  const [line] = listWaiting({}).filter(({ is_bom }) => !is_bom)
+  const [line] = listGoodsToBuy({}).filter(({ is_bom }) => !is_bom)
   const waits = line.amount - line.purchaseCount
   const { offerProductid, product_id, xiaoshoubeishu: beishu } = line
   const bought = { offerProductid, product_id, beishu, xiaoshoubeishu: beishu, waitPurchaseCount: waits, price: 1 }
   const both = { ...order, list: [{ ...bought, count: waits }] }
   const ids = [await ask(buyer, 'purchase/save', both), await ask(buyer, 'purchase/save', both)].map(({ id }) => id)
-  expect(listWaiting({ offerProductids: String(offerProductid) })).toEqual([])
+  expect(listGoodsToBuy({ offerProductids: String(offerProductid) })).toEqual([])
   const pass = (id: number) => ask(chief, 'purchase/passPurchaseApprove', { id: approvalsOf('purchase', id)[0].id })
   expect(await pass(ids[0])).not.toContain('超出')
   expect(await pass(ids[1])).toContain('超出')

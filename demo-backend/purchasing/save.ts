@@ -5,7 +5,7 @@ import { numMul } from '../../src/foundation/util/decimals'
 import { actions, data, refuse, type Call } from '../actions'
 import { visiblePurchase } from '../flow/access'
 import { roundFloat } from '../flow/amounts'
-import { approverOnResubmit, approversFor, notifyAboutOffer, submit, withdraw } from '../flow/approvals'
+import { approverOnResubmit, approversFor, notifyAboutOffer, submit, withdrawApproval } from '../flow/approvals'
 import { valuesOf } from '../flow/books'
 import { logChanges } from '../flow/changes'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
@@ -114,7 +114,7 @@ const valuesToApprove = (purchase: StoredPurchase) =>
 /**
  * The quantity that a sales order's line still needs, in its unit; for a part of a kit, what is needed of that part.
  */
-function waitingFor(order: StoredOfferLine, { is_bom, product_id, xiaoshoubeishu }: typeof emptyPurchaseLine) {
+function countToBuy(order: StoredOfferLine, { is_bom, product_id, xiaoshoubeishu }: typeof emptyPurchaseLine) {
   const needed = is_bom
     ? (partsToBuy(order).find((part) => part.product_id === product_id)?.remaining_num ?? 0)
     : (order.amount - offerLineFigures(order).purchaseCount) * order.beishu
@@ -130,7 +130,7 @@ function readLine(sent: Sent, storedLines: readonly StoredPurchaseLine[]) {
     ...line,
     id: former?.id,
     // A colleague may have bought the same goods since the editor was opened.
-    ...(order && !(former && isBoughtLine(former)) && { waitPurchaseCount: waitingFor(order, line) }),
+    ...(order && !(former && isBoughtLine(former)) && { waitPurchaseCount: countToBuy(order, line) }),
     // Not 0 for a draft without a price, or the order could be submitted without one.
     price: parseForm({ price: null as number | null }, sent).price as number,
   }
@@ -270,7 +270,7 @@ function submitForApproval(purchase: StoredPurchase, valuesBefore: string | unde
   const changed = valuesToApprove(purchase) !== valuesBefore
   const { approver, stays } = approverOnResubmit('purchase', id, approveUserid, changed)
   if (!isDraft && (stays || (!changed && approveState === approvalStates.passed))) return
-  withdraw('purchase', id)
+  withdrawApproval('purchase', id)
   if (isDraft) purchases.save({ id, approveState: approvalStates.draft })
   else submit('purchase', id, approver, call)
 }

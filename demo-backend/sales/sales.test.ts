@@ -3,7 +3,7 @@ import writeSheet from 'write-excel-file/node'
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import type { OfferDetail } from '../../src/sales/sales.types'
 import { companies, companyProducts } from '../customers/records'
-import { approvalsOf, waitingFor } from '../flow/approvals'
+import { approvalsOf, openApprovalsOf } from '../flow/approvals'
 import {
   claims,
   offerCosts,
@@ -286,7 +286,7 @@ test('nobody writes or copies what belongs to a colleague, or takes a number twi
     expect(await request).toContain('此单据属于赵一鸣')
   expect(await ask(sales, 'offer/save', { offer: { ...head, offer_number: 'Q-7' } })).toBe('单号Q-7已被使用')
   expect((await detail(sales2, id)).offer.offer_number).toBe('Q-7')
-  expect(waitingFor(users.get(manager)!, 'offer').some(({ targetid }) => targetid === id)).toBe(false)
+  expect(openApprovalsOf(users.get(manager)!, 'offer').some(({ targetid }) => targetid === id)).toBe(false)
 })
 
 test('a copied order goes on as its customer knows it: with his number, and with its own prices as the last ones', async () => {

@@ -3,7 +3,7 @@ import type { Offer, OfferCost, OfferLine, OfferNote } from '../../src/sales/sal
 import { actions, data, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { visibleCompany } from '../customers/access'
-import { approvalsOf, notifyAboutOffer, submit, withdraw } from '../flow/approvals'
+import { approvalsOf, notifyAboutOffer, submit, withdrawApproval } from '../flow/approvals'
 import { checkBooksOpen, isInForce, valuesOf } from '../flow/books'
 import { logChanges } from '../flow/changes'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
@@ -289,7 +289,7 @@ function handIn(offer: StoredOffer, former: Agreed | undefined, call: Call): str
   const { state, code, approver, stays } = isDraft
     ? { state: offerStates.draft, code: '0' }
     : review(offer, { former, chosen: approveUserid, noted: note !== (said?.submitRemark ?? '') }, call.user)
-  if (!stays) withdraw('offer', id)
+  if (!stays) withdrawApproval('offer', id)
   if (state === offerStates.waits && !stays) submit('offer', id, approver, call, note)
   else offers.save({ id, approve_state: state })
   if (isOrder(offer) && isApproved({ approve_state: state })) (stays ? updateShipmentsOf : startOrder)(offer, call)

@@ -1,7 +1,7 @@
 import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { Purchase } from '../../src/purchasing/purchasing.types'
 import { storeFile } from '../files'
-import { listWaiting } from '../flow/lists/purchases'
+import { listGoodsToBuy } from '../flow/lists/purchases'
 import {
   bomLines,
   dispatchProducts,
@@ -69,7 +69,7 @@ function addArrivals() {
 
 /** Buys half of what a kit needs of one of its parts. */
 function addParts() {
-  const kit = listWaiting({}).find(({ product_id }) => bomLines.by('product_id', product_id).length)
+  const kit = listGoodsToBuy({}).find(({ product_id }) => bomLines.by('product_id', product_id).length)
   if (!kit) return
   const [part] = bomLines.by('product_id', kit.product_id)
   const needed = part.quantity * (kit.amount - kit.purchaseCount) * kit.xiaoshoubeishu

@@ -4,9 +4,9 @@ import {
   collects,
   companies,
   dictionary,
+  dictionaryEntries,
   poolSettings,
   scales,
-  wordList,
   type StatArea,
 } from '../customers/records'
 import { commonSuffixes } from '../customers/validity'
@@ -114,19 +114,19 @@ actions({
   'config/updateEmailSuffix': (call) => changeSuffixes(call, (list, suffix) => [...new Set([...list, suffix])]),
   'config/delEmailSuffix': (call) => changeSuffixes(call, (list, suffix) => list.filter((other) => other !== suffix)),
 
-  'setting/getIndustry': () => data(wordList(1)),
-  'setting/getCompanyProgress': () => data(wordList(2)),
-  'setting/getCompanyType': () => data(wordList(3)),
+  'setting/getIndustry': () => data(dictionaryEntries(1)),
+  'setting/getCompanyProgress': () => data(dictionaryEntries(2)),
+  'setting/getCompanyType': () => data(dictionaryEntries(3)),
   'setting/addCompanyDict'({ args, id, need }) {
     need('administer')
     const name = nameOf(args.name)
     const stored = dictionary.get(id)
     const type = stored?.type ?? args.type
     if (!(type in customerField) || stored?.isforbid) refuse('参数错误')
-    if (wordList(type).some((entry) => entry.name === name && entry !== stored)) refuse('名称已存在')
+    if (dictionaryEntries(type).some((entry) => entry.name === name && entry !== stored)) refuse('名称已存在')
     if (!stored) {
-      if (wordList(type).length >= 100) refuse('字典最多不超过100个')
-      return data(dictionary.add({ type, name, isforbid: 0, place: (wordList(type).at(-1)?.place ?? 0) + 1 }))
+      if (dictionaryEntries(type).length >= 100) refuse('字典最多不超过100个')
+      return data(dictionary.add({ type, name, isforbid: 0, place: (dictionaryEntries(type).at(-1)?.place ?? 0) + 1 }))
     }
     for (const company of customersWith(stored)) companies.save({ id: company.id, [customerField[stored.type]]: name })
     renameInConditions(customerField[stored.type], stored.name, name)

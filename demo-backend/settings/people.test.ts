@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { findAction, type Call } from '../actions'
 import { companies, companyLogs } from '../customers/records'
-import { approvals, submit, waitingFor } from '../flow/approvals'
+import { approvals, openApprovalsOf, submit } from '../flow/approvals'
 import { userOfToken } from '../login'
 import { departmentOf } from '../reports/sales'
 import { departments, users } from '../seed/organisation'
@@ -75,7 +75,7 @@ test('documents that wait for a leaver go to the next approver; filters offer th
   const order = addOrder('left', { company_id: companies.by('user_id', sales)[0].id, gmt_create: now() }, [])
   const { id } = submit('offer', order.id, manager, { user: users.get(sales)! })
   expect(await call(admin, 'setting/updateUserState', { userid: manager, state: 0 })).toBe(2)
-  expect(waitingFor(users.get(manager)!, 'offer')).toEqual([])
+  expect(openApprovalsOf(users.get(manager)!, 'offer')).toEqual([])
   expect(approvals.get(id)!.approveUserid).toBe(admin)
   const { list } = await ask(admin, 'messagecenter/getlist', { keyword: order.offer_number })
   expect(list).toMatchObject([{ sourceType: 8 }])

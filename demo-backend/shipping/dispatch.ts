@@ -58,7 +58,7 @@ function waitingGoods(line: StoredWaybillLine): WaitingGoods {
 }
 
 /** Shipment lines that aren't fully dispatched, the newest shipment first. */
-function listWaiting(query: WaitingQuery, { user }: Call) {
+function listGoodsToDispatch(query: WaitingQuery, { user }: Call) {
   const works = keepsStock(user) ? () => true : worksOnWaybill(user)
   return waybillProducts
     .filter((line) => {
@@ -162,7 +162,7 @@ function readNote(sent: object, id?: number) {
 }
 
 actions({
-  'dispatch/getWaitDispatchProduct': (call) => data(listWaiting(call.args, call)),
+  'dispatch/getWaitDispatchProduct': (call) => data(listGoodsToDispatch(call.args, call)),
   'ware/getWaybillMatchStock'({ args, user }) {
     const batches = warebatches
       .by('productid', Number(args.productid))

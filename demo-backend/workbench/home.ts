@@ -13,7 +13,7 @@ import { companies, summaries } from '../customers/records'
 import { searchCount } from '../customs/log'
 import { waitForLetters } from '../devletters/log'
 import { sumOf } from '../flow/amounts'
-import { waitingFor } from '../flow/approvals'
+import { openApprovalsOf } from '../flow/approvals'
 import { receiptFigures } from '../flow/cash'
 import { factsOfOffers, factsOfReceipts, factsOfShipments, sumBy, type Fact } from '../flow/facts'
 import { listPayments, listReceipts } from '../flow/lists/finance'
@@ -102,7 +102,7 @@ actions({
   'user/getEventsCount'(call) {
     const { user } = call
     const offerType = ({ targetid }: { targetid: number }) => offers.get(targetid)?.type
-    const waiting = waitingFor(user, 'offer').map(offerType)
+    const waiting = openApprovalsOf(user, 'offer').map(offerType)
     const ofType = (type: number) => waiting.filter((one) => one === type).length
     const sells = may(user, 'sell')
     return data({
@@ -113,8 +113,8 @@ actions({
       daishenhebaojia: ofType(1),
       daishenhepi: ofType(2),
       daishenhedingdan: ofType(3),
-      daishenhefukuanshenqing: waitingFor(user, 'payapply').length,
-      daishenhecaigou: waitingFor(user, 'purchase').length,
+      daishenhefukuanshenqing: openApprovalsOf(user, 'payapply').length,
+      daishenhecaigou: openApprovalsOf(user, 'purchase').length,
     } satisfies QueueCounts)
   },
 

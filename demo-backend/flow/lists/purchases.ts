@@ -203,7 +203,7 @@ export function lastPurchase(productId: number) {
 }
 
 /** Newest order first. */
-export const listWaiting = (query: WaitingQuery): WaitingLine[] =>
+export const listGoodsToBuy = (query: WaitingQuery): WaitingLine[] =>
   offerProducts.rows
     .filter((line) => {
       const offer = offers.get(line.offer_id)!
