@@ -10,10 +10,10 @@ export function follow<T>(
   seconds = 5,
 ) {
   const { inFront } = useScreenTab()
-  const newest = useTakeLatest()
+  const takeLatest = useTakeLatest()
   async function look() {
     if (!inFront.value || !moves()) return
-    const reply = await newest(read()).catch(() => undefined)
+    const reply = await takeLatest(read()).catch(() => undefined)
     if (reply?.ok) take(reply.data)
   }
   onShown(look)

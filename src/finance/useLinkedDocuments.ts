@@ -40,7 +40,7 @@ export function useLinkedDocuments<Row extends object>({
   /** Whether a picked document still has its row when its counterparts arrive. */
   const stands = (picked: object) => lines.rows.some((row) => row === picked)
 
-  const needed = useReadsBeforeSubmit()
+  const readBeforeSubmit = useReadsBeforeSubmit()
   return {
     /** Makes a row anew from its document; nothing if that can't be read. */
     async readAgain({ targetType, targetid, targetCode: keyword }: LinkedDocument & { targetCode: string }) {
@@ -54,7 +54,7 @@ export function useLinkedDocuments<Row extends object>({
     pickOrder(picked: OfferRow) {
       const added = add(order(picked))
       if (added && !alone)
-        void toastOnError(needed(added, getWaybills({ ...waybills, offerid: picked.id }))).then((reply) =>
+        void toastOnError(readBeforeSubmit(added, getWaybills({ ...waybills, offerid: picked.id }))).then((reply) =>
           reply?.data?.list.forEach((one) => stands(added) && add(waybill(one))),
         )
       return !!added
@@ -62,7 +62,7 @@ export function useLinkedDocuments<Row extends object>({
     pickWaybill(picked: WaybillRow) {
       const added = add(waybill(picked))
       if (added && !alone)
-        void toastOnError(needed(added, getOffers({ ...orders, waybillid: picked.id }))).then((reply) =>
+        void toastOnError(readBeforeSubmit(added, getOffers({ ...orders, waybillid: picked.id }))).then((reply) =>
           reply?.data?.list.forEach((one) => stands(added) && add(order(one))),
         )
       return !!added

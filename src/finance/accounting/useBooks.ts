@@ -24,14 +24,14 @@ export function useBooks<Line extends { rebateMoney: number | null }, Books exte
     (lines.value = productlist.map((line) => ({ ...line, rebateMoney: line.rebateMoney ?? 0 })))
   const read = useLoad(fetch, {
     take(books) {
-      if (unsaved()) return void others.refresh()
+      if (unsaved()) return void merge.refresh()
       put(books)
-      others.read(books)
+      merge.read(books)
       saved()
     },
   })
   /** Shows figures that have changed meanwhile before the books are closed. */
-  const others = useMergeOnSave<Books & Accounts<Line>>(fetch, {
+  const merge = useMergeOnSave<Books & Accounts<Line>>(fetch, {
     mine: () => ({ productlist: lines.value }) as Partial<Books & Accounts<Line>>,
     put(books) {
       put(books)
@@ -55,5 +55,5 @@ export function useBooks<Line extends { rebateMoney: number | null }, Books exte
   const money = (value: Numeric) => ((value ?? '') === '' ? '' : `${store.baseCurrencySign} ${formatMoney(value)}`)
   const sum = (value: (line: Line) => number | null) =>
     isSensitive ? money(utils.numAddArr(lines.value, value)) : hiddenPrice
-  return { read, lines, saved, join: others.join, costs, money, sum, mayAccount: isFinance && isSensitive }
+  return { read, lines, saved, join: merge.join, costs, money, sum, mayAccount: isFinance && isSensitive }
 }

@@ -25,10 +25,10 @@ export function useMenu() {
   const selected = shallowRef<MenuEntry>()
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
 
-  const newest = useTakeLatest()
+  const takeLatest = useTakeLatest()
   async function read() {
     try {
-      const { ok, data } = await newest($http.get<SentMenu>('setting/getMenu'))
+      const { ok, data } = await takeLatest($http.get<SentMenu>('setting/getMenu'))
       if (!ok || !data?.length) return false
       meun.value = readMenu(data)
       const unknown = meun.value.flatMap(({ child }) => child).filter(({ route }) => !screenOf(route))

@@ -185,9 +185,9 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     if (mail.receivers.bcc) $mMessage('草稿不保存密送人', 'warning')
     else typed.saved(written)
   })
-  const needed = useReadsBeforeSubmit()
+  const readBeforeSubmit = useReadsBeforeSubmit()
   /** Sending waits for this: a draft that is stored afterwards would stay behind. */
-  const save = () => needed(Symbol(), keep())
+  const save = () => readBeforeSubmit(Symbol(), keep())
 
   // Another tab has replaced the draft: this letter is then stored as a new one.
   useBusEvent('draftSaved', ({ replaced }) => {

@@ -48,7 +48,7 @@ export function useTitleLists() {
 }
 
 function createList(shared: (title: MailTitle) => MailTitle): TitleList {
-  const newest = useTakeLatest()
+  const takeLatest = useTakeLatest()
   /** The source of the present titles, while another one may be being read. */
   let listed: TitleSource | undefined
   let ended = true
@@ -98,7 +98,7 @@ function createList(shared: (title: MailTitle) => MailTitle): TitleList {
       list.failed = false
       reading = false
       try {
-        const found = (await newest(fetch(source, 1))) ?? []
+        const found = (await takeLatest(fetch(source, 1))) ?? []
         ended = found.length < size()
         list.titles = found.filter(({ id }) => !left.has(id)).map(shared)
         const another = !sameFolder(listed, source)
@@ -121,7 +121,7 @@ function createList(shared: (title: MailTitle) => MailTitle): TitleList {
       try {
         let index = Math.floor(list.titles.filter(isCounted).length / size()) + 1
         for (let fresh = false; !fresh && !ended; index++) {
-          const found = (await newest(fetch(source, index))) ?? []
+          const found = (await takeLatest(fetch(source, index))) ?? []
           ended = found.length < size()
           fresh = take(found)
         }
@@ -135,7 +135,7 @@ function createList(shared: (title: MailTitle) => MailTitle): TitleList {
     async refresh() {
       const { source } = list
       if (!source || list.busy || reading || ('box' in source && source.hits)) return
-      const found = await newest(fetch(source, 1)).catch(() => undefined)
+      const found = await takeLatest(fetch(source, 1)).catch(() => undefined)
       found?.forEach(shared)
       if (found) take(found)
     },

@@ -21,10 +21,10 @@ export function useCustomValues(product: Ref<ProductForm>) {
     },
     { take: (found) => (fields.value = structuredClone(found)), onFailure: 'empty' },
   )
-  const needed = useReadsBeforeSubmit()
+  const readBeforeSubmit = useReadsBeforeSubmit()
   watch(
     () => !product.value.id && product.value.product_group_id,
-    () => needed('fields', Promise.race([ofGroup.reload(), utils.sleep(5000)])),
+    () => readBeforeSubmit('fields', Promise.race([ofGroup.reload(), utils.sleep(5000)])),
   )
 
   return {

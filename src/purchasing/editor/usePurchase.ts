@@ -39,11 +39,11 @@ export function usePurchase() {
   const contacts = shallowRef<SupplierContact[]>([])
   /** The supplier's prices per standard unit, by the product's id. */
   const quotations = reactive(new Map<number, number | null>())
-  const needed = useReadsBeforeSubmit()
+  const readBeforeSubmit = useReadsBeforeSubmit()
 
   async function readPrices() {
     const { supplierid: id } = purchase.value
-    const reply = await toastOnError(needed('prices', id ? getQuotations(id) : undefined))
+    const reply = await toastOnError(readBeforeSubmit('prices', id ? getQuotations(id) : undefined))
     if (!reply?.data) return
     quotations.clear()
     for (const { productid, price } of reply.data) {
@@ -57,7 +57,7 @@ export function usePurchase() {
     contacts.value = []
     quotations.clear()
     void readPrices()
-    const reply = await toastOnError(needed('people', id ? getSupplier(id) : undefined))
+    const reply = await toastOnError(readBeforeSubmit('people', id ? getSupplier(id) : undefined))
     contacts.value = reply?.data?.contactlist ?? []
   }
 
@@ -69,7 +69,7 @@ export function usePurchase() {
   async function changeSupplier(supplierid: number) {
     purchase.value.supplierid = supplierid
     chooseContact()
-    const last = toastOnError(needed('reminder', supplierid ? getLastOrder(supplierid) : undefined))
+    const last = toastOnError(readBeforeSubmit('reminder', supplierid ? getLastOrder(supplierid) : undefined))
     void bySupplier.autofillLater(purchase.value, ['preQualitytestDateRemind'], async () => (await last)?.data?.[0])
     await readSupplier()
     if (contacts.value.length) chooseContact(contacts.value[0])
@@ -82,7 +82,7 @@ export function usePurchase() {
   async function readLastPurchases(added: readonly DraftLine[]) {
     const ids = new Set(added.map(({ product_id }) => product_id!))
     const unknown = [...ids].filter((id) => !lastPurchases.has(id))
-    const reply = unknown.length ? await toastOnError(needed(Symbol(), getLastPurchases(unknown))) : undefined
+    const reply = unknown.length ? await toastOnError(readBeforeSubmit(Symbol(), getLastPurchases(unknown))) : undefined
     for (const { productId, ...last } of reply?.data ?? []) lastPurchases.set(productId, last)
   }
 
@@ -115,7 +115,7 @@ export function usePurchase() {
     const { offerProductid } = order
     const wasTaken = taken.has(offerProductid)
     taken.add(offerProductid)
-    const parts = (await toastOnError(needed(Symbol(), partsOf(order)))) ?? []
+    const parts = (await toastOnError(readBeforeSubmit(Symbol(), partsOf(order)))) ?? []
     const added = parts.filter((part) => !has(part))
     if (!added.length && !wasTaken) taken.delete(offerProductid)
     append(added)
@@ -133,12 +133,12 @@ export function usePurchase() {
       getProducts({ ids: ids.join(','), size: ids.length }),
     ])
     if (!progress.data || !products.data) return
-    const needed = ids.flatMap((id) => {
+    const readBeforeSubmit = ids.flatMap((id) => {
       const remaining = Number(progress.data.find(({ product_id }) => product_id === id)?.remaining_num)
       return remaining > 0 ? [{ remaining, product: products.data.list.find((product) => product.id === id) }] : []
     })
-    if (!needed.every(({ product }) => product)) return $mMessage('获取数据失败', 'error')
-    return needed.map(({ product, remaining }) => lineForPart(order, product!, remaining))
+    if (!readBeforeSubmit.every(({ product }) => product)) return $mMessage('获取数据失败', 'error')
+    return readBeforeSubmit.map(({ product, remaining }) => lineForPart(order, product!, remaining))
   }
 
   return {

@@ -42,14 +42,14 @@ export function useOffer(type: OfferKind) {
 
   const contacts = shallowRef<OfferContact[]>([])
   const contact = ref<number>()
-  const needed = useReadsBeforeSubmit()
+  const readBeforeSubmit = useReadsBeforeSubmit()
 
   /** Reads the contacts of the customer who is chosen now. */
   async function readContacts() {
     contacts.value = []
     contact.value = undefined
     const { company_id } = offer.value
-    const reply = await toastOnError(needed('contacts', company_id ? getContacts(company_id) : undefined))
+    const reply = await toastOnError(readBeforeSubmit('contacts', company_id ? getContacts(company_id) : undefined))
     return (contacts.value = reply?.data ?? [])
   }
 
@@ -92,7 +92,7 @@ export function useOffer(type: OfferKind) {
     const { company_id } = offer.value
     line.lastDealTime = undefined
     const deal = company_id ? getLastDeal(company_id, line.product_id!) : undefined
-    const data = (await toastOnError(needed(line, deal)))?.data
+    const data = (await toastOnError(readBeforeSubmit(line, deal)))?.data
     if (!data) return
     line.lastDealPrice = data.price
     line.lastDealTime = data.gmt_create
@@ -244,7 +244,7 @@ export function useOffer(type: OfferKind) {
     },
 
     async copy({ id, type: from, offer_number }: Source) {
-      const { data } = (await toastOnError(needed('copy', copyOffer(id)))) ?? {}
+      const { data } = (await toastOnError(readBeforeSubmit('copy', copyOffer(id)))) ?? {}
       if (!data) return
       origin = { id, content: contentOf(data) }
       const { label: labels = '', ...source } = data.offer

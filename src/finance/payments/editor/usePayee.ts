@@ -14,14 +14,14 @@ const bankFields = Object.keys(accountFields) as (keyof typeof accountFields)[]
 /** Who is paid by a request, and to which account. */
 export function usePayee(request: Ref<PaymentForm>) {
   const accounts = shallowRef<(SupplierAccount & { id: number })[]>([])
-  const needed = useReadsBeforeSubmit()
+  const readBeforeSubmit = useReadsBeforeSubmit()
 
   const bankIn = (account: SupplierAccount) => Object.values(accountFields).map((field) => account[field] ?? '')
   const bank = computed(() => bankFields.map((field) => request.value[field] ?? '').join())
 
   async function readAccounts() {
     const { supplierid } = request.value
-    const reply = await toastOnError(needed('accounts', supplierid ? getAccounts(supplierid) : undefined))
+    const reply = await toastOnError(readBeforeSubmit('accounts', supplierid ? getAccounts(supplierid) : undefined))
     accounts.value = reply?.data ?? []
   }
 
@@ -97,7 +97,7 @@ export function usePayee(request: Ref<PaymentForm>) {
     },
 
     clear() {
-      needed.drop()
+      readBeforeSubmit.drop()
       accounts.value = []
       chosen.clear()
     },

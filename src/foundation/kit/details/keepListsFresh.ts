@@ -18,7 +18,7 @@ export function keepListsFresh<Form extends { lists: unknown }>(
 ) {
   const { inFront } = useScreenTab()
   const store = useRootStore()
-  const newest = useTakeLatest()
+  const takeLatest = useTakeLatest()
   /** The currency that the rates are counted in. */
   let base = store.basicCurrency
 
@@ -33,7 +33,7 @@ export function keepListsFresh<Form extends { lists: unknown }>(
     return true
   }
   watch([inFront, () => store.basicCurrency], () => {
-    if (inFront.value && form.data && !form.busy) void put(newest(fetch().catch(() => undefined)))
+    if (inFront.value && form.data && !form.busy) void put(takeLatest(fetch().catch(() => undefined)))
   })
 
   /** Reads the rates again if the base currency has changed; false if that fails. */

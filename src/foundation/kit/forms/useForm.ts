@@ -31,13 +31,13 @@ export function useForm<Stored extends object>({
   ...joining
 }: Options<Stored>) {
   const { unsaved, saved, quietly } = useUnsaved(typed)
-  const others = useMergeOnSave(read, { ...joining, mine: content, put: (joined) => quietly(() => put(joined)) })
+  const merge = useMergeOnSave(read, { ...joining, mine: content, put: (joined) => quietly(() => put(joined)) })
   let isSaving = () => false
   const shown = {
     get busy() {
       return isSaving()
     },
-    reload: others.refresh,
+    reload: merge.refresh,
   }
   if (id !== undefined) keepFresh(id, shown)
 
@@ -47,12 +47,12 @@ export function useForm<Stored extends object>({
     quietly,
     /** Call it whenever the form was filled or stored, without an argument for a new record. */
     setBaseline(stored?: Stored) {
-      others.read(stored)
+      merge.read(stored)
       saved()
     },
     /** `useSubmit` for the action that stores the record: first takes over what others have stored meanwhile. */
     save<Args extends unknown[]>(action: (...args: Args) => Promise<unknown>) {
-      const submitting = useSubmit(async (...args: Args) => (await others.join()) || action(...args))
+      const submitting = useSubmit(async (...args: Args) => (await merge.join()) || action(...args))
       isSaving = () => submitting.busy.value
       return submitting
     },

@@ -37,7 +37,7 @@ function opened() {
     const order = ref({}) as unknown as { value: Order['order'] }
     const lines = useLines<Line>()
     const files = ref<Order['files']>([])
-    const others = useMergeOnSave(async () => ({ ok: true, data: structuredClone(service) }), {
+    const merge = useMergeOnSave(async () => ({ ok: true, data: structuredClone(service) }), {
       mine: () => ({ order: order.value, lines: lines.rows, files: files.value }),
       put(stored) {
         // An empty count is none, as in most editors.
@@ -54,7 +54,7 @@ function opened() {
       order.value = stored.order
       lines.rows = stored.lines
       files.value = stored.files
-      others.read(stored)
+      merge.read(stored)
     }
     read()
     const store = () => {
@@ -62,12 +62,12 @@ function opened() {
       Object.assign(service, JSON.parse(JSON.stringify({ order: order.value, lines: stored, files: files.value })))
     }
     async function save() {
-      if (await others.join()) return false
+      if (await merge.join()) return false
       store()
       read()
       return true
     }
-    return { order, lines, files, others, save, store }
+    return { order, lines, files, merge, save, store }
   }
   return { service, one: person(), two: person() }
 }
@@ -144,16 +144,16 @@ test('rows that get new ids whenever they are stored stay the same rows', async 
 test('rows without ids are told apart by their places', async () => {
   const { service, one, two } = opened()
   const names = () => service.lines.map(({ name, count }) => `${name} ${count}`)
-  for (const { lines, others, order, files } of [one, two]) {
+  for (const { lines, merge, order, files } of [one, two]) {
     for (const line of service.lines) delete line.id
     lines.rows = structuredClone(service.lines)
-    others.read({ ...structuredClone(service), order: { ...order.value }, files: [...files.value] })
+    merge.read({ ...structuredClone(service), order: { ...order.value }, files: [...files.value] })
   }
   const store = ({ lines }: typeof one) => (service.lines = lines.rows.map(({ name, count }) => ({ name, count })))
   one.lines.rows[0].count = 11
   store(one)
   two.lines.rows[1].count = 22
-  expect(await two.others.join()).toBe(false)
+  expect(await two.merge.join()).toBe(false)
   store(two)
   expect(names()).toEqual(['P1 11', 'P2 22', 'P3 10'])
 })
@@ -165,7 +165,7 @@ test('what was deleted here and edited there isn’t lost, nor stored twice afte
   await one.save()
   two.lines.rows[0].count = 12
   two.lines.add({ name: 'mine', count: 2 })
-  await two.others.join()
+  await two.merge.join()
   two.store()
   // No answer came, and the user saves again.
   await two.save()
@@ -181,7 +181,7 @@ test('a form that comes forward again shows what others have stored; what both h
   one.lines.rows = [one.lines.rows[2], ...one.lines.rows.slice(0, 2)]
   one.lines.add({ name: 'new', count: 1 })
   await one.save()
-  await two.others.refresh()
+  await two.merge.refresh()
   expect(two.order.value).toMatchObject({ rate: 7.3, remark: 'urgent' })
   expect(told()).toEqual(['已并入别人刚保存的修改：备注、产品、顺序'])
   expect(two.lines.rows.map(({ name }) => name)).toEqual(['P3', 'P1', 'P2', 'new'])
@@ -206,7 +206,7 @@ test('a form that comes forward again shows what others have stored; what both h
 test('a decision that the form shows since it came forward holds nothing up', async () => {
   const { service, two } = opened()
   service.order.state = 3
-  await two.others.refresh()
+  await two.merge.refresh()
   expect(two.order.value.state).toBe(3)
   expect(await two.save()).toBe(true)
   expect(alert).not.toHaveBeenCalled()
@@ -214,10 +214,10 @@ test('a decision that the form shows since it came forward holds nothing up', as
 
 test('an answer that comes after the form was saved is too old to be shown', async () => {
   const { two } = opened()
-  const late = two.others.refresh()
+  const late = two.merge.refresh()
   two.order.value.rate = 7.3
   two.store()
-  two.others.read({ ...structuredClone(first), order: { ...first.order, rate: 7.3 } })
+  two.merge.read({ ...structuredClone(first), order: { ...first.order, rate: 7.3 } })
   await late
   expect(two.order.value.rate).toBe(7.3)
 })

@@ -33,10 +33,10 @@ function begin(form: Form) {
 }
 
 /**
- * For data that a form reads after a choice and sends later: `const needed = useReadsBeforeSubmit()`, then
- * `await needed('payee', getPayee(id))`. Each `useSubmit` of this component, or of one around it, waits for the answer. As with
+ * For data that a form reads after a choice and sends later: `const readBeforeSubmit = useReadsBeforeSubmit()`, then
+ * `await readBeforeSubmit('payee', getPayee(id))`. Each `useSubmit` of this component, or of one around it, waits for the answer. As with
  * `useTakeLatest`, a newer request with the same name replaces the older one, whose `await` never ends: the name may be a line, or
- * `Symbol()` for a request that nothing replaces. `needed.drop()` gives up all requests, as when a form is emptied.
+ * `Symbol()` for a request that nothing replaces. `readBeforeSubmit.drop()` gives up all requests, as when a form is emptied.
  */
 export function useReadsBeforeSubmit() {
   const form = getCurrentInstance()

@@ -2,19 +2,19 @@ import { getCurrentScope, onScopeDispose } from 'vue'
 import { endingWith } from '../../server/send'
 
 /**
- * Drops answers that a newer request has overtaken: `const newest = useTakeLatest()`, then `await newest(getPeople(id))`. Of several
+ * Drops answers that a newer request has overtaken: `const takeLatest = useTakeLatest()`, then `await takeLatest(getPeople(id))`. Of several
  * calls only the newest one returns; the `await` of an older one, or of a component that is gone, never ends. Use one for each thing
  * that is shown. Data that is sent later is read through `useReadsBeforeSubmit`.
  */
 export function useTakeLatest() {
-  let newest = 0
-  if (getCurrentScope()) onScopeDispose(() => newest++)
+  let takeLatest = 0
+  if (getCurrentScope()) onScopeDispose(() => takeLatest++)
   return <T>(work: Promise<T>): Promise<T> => {
-    const call = ++newest
+    const call = ++takeLatest
     return new Promise((resolve, reject) => {
       work.then(
-        (result) => call === newest && resolve(result),
-        (failure) => call === newest && reject(failure),
+        (result) => call === takeLatest && resolve(result),
+        (failure) => call === takeLatest && reject(failure),
       )
     })
   }
@@ -34,8 +34,8 @@ export function endingTogether<Args extends unknown[], Result>(run: (...args: Ar
 
 /** `useTakeLatest` for requests that only read: they are aborted when the component is gone. Never for a write. */
 export function useReading() {
-  const newest = useTakeLatest()
+  const takeLatest = useTakeLatest()
   const gone = new AbortController()
   if (getCurrentScope()) onScopeDispose(() => gone.abort())
-  return <T>(read: () => Promise<T>) => newest(endingWith(gone.signal, read))
+  return <T>(read: () => Promise<T>) => takeLatest(endingWith(gone.signal, read))
 }

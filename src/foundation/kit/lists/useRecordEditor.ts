@@ -48,10 +48,10 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
   function edit(row?: Row) {
     record.value = row ?? blank()
     stored = row && structuredClone(toRaw(row))
-    others.read(read && stored)
+    merge.read(read && stored)
     open.value = true
   }
-  const others = useMergeOnSave<Row>(
+  const merge = useMergeOnSave<Row>(
     async () => {
       const reply = await read!()
       const row = reply.data?.find(({ id }) => id === record.value.id)
@@ -72,7 +72,7 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
   const { busy, submit } = useSubmit(
     async (row: Row) => {
       if (options.complete && !(await options.complete(row))) return
-      if (await others.join()) return
+      if (await merge.join()) return
       const reply = await save(row).catch((failure) => {
         doubtful = true
         if (!row.id) void list.reload()

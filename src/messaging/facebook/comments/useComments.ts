@@ -11,7 +11,7 @@ export function useComments(contact: FbContactRow) {
   const isComplete = ref(false)
   const loading = ref(false)
   const failed = ref(false)
-  const newest = useTakeLatest()
+  const takeLatest = useTakeLatest()
   let last = 0
   let retry = () => load()
 
@@ -20,7 +20,7 @@ export function useComments(contact: FbContactRow) {
     loading.value = true
     failed.value = false
     try {
-      const { ok, data } = await newest(getConversationMessage(contact, page))
+      const { ok, data } = await takeLatest(getConversationMessage(contact, page))
       if (ok) {
         const found = data ?? []
         comments.value = join(found)

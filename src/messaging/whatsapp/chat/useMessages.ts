@@ -17,7 +17,7 @@ export function useMessages(partner: () => ChatPartner | undefined) {
   const failed = ref(false)
   /** No older messages are left to load. */
   const complete = ref(false)
-  const newest = useTakeLatest()
+  const takeLatest = useTakeLatest()
 
   /** Adds messages of this chat, each once: the chat and the synchronisation may both bring it. */
   function take(records: WAMessage[]) {
@@ -39,7 +39,7 @@ export function useMessages(partner: () => ChatPartner | undefined) {
     failed.value = false
     try {
       const query = { contactid: contactId.value, size: pageSize, newid: String(oldest?.id ?? '') }
-      const { data } = await newest(getMessages(query))
+      const { data } = await takeLatest(getMessages(query))
       // None of the newest page is known, so messages are missing in between: start again with this page.
       const loaded = new Set(messages.value.map(({ id }) => id))
       if (!oldest && data?.length === pageSize && !data.some(({ id }) => loaded.has(id))) messages.value = []
@@ -58,7 +58,7 @@ export function useMessages(partner: () => ChatPartner | undefined) {
     loading.value = failed.value = false
     if (contactId.value) void read()
     // Drops the answer that is still coming for the former partner.
-    else void newest(Promise.resolve())
+    else void takeLatest(Promise.resolve())
   }
   watch([() => partner()?.key, contactId], reset, { immediate: true })
 
@@ -71,7 +71,7 @@ export function useMessages(partner: () => ChatPartner | undefined) {
     if (messages.value.some((message) => message.id === id)) return
     const newid = replace ? '' : String(messages.value[0]?.id ?? '')
     loading.value = true
-    const reply = await newest(toastOnError(getMessages({ contactid, size: 9999, newid, oldid: String(id) })))
+    const reply = await takeLatest(toastOnError(getMessages({ contactid, size: 9999, newid, oldid: String(id) })))
     loading.value = false
     const older = (reply?.data ?? []).map(messageOf).reverse()
     messages.value = replace ? older : [...older, ...messages.value]
