@@ -149,15 +149,16 @@ interface Import {
 }
 
 /**
- * Imports an uploaded sheet row by row: `take` reads a row, or refuses it, and gives what stores it and says so. The log
- * begins with the sum and what was refused, which nobody would find among thousands.
+ * Imports an uploaded sheet row by row: `take` reads a row, or refuses it, and gives what stores it and says so; without a
+ * text, the row was registered before. The log begins with the sum and what was refused, which nobody would find among
+ * thousands.
  */
 export async function importRows(
   { user, language, files }: Call,
   { columns, kind, wrap = (line) => line, by, whole, unlogged }: Import,
-  take: (row: SheetRow, further: SheetRow[], warn: (...said: Said) => void) => () => Said,
+  take: (row: SheetRow, further: SheetRow[], warn: (...said: Said) => void) => () => Said | undefined,
 ): Promise<Answer> {
-  const log: Record<string, string[]> = { sum: [], columns: [], refused: [], taken: [] }
+  const log: Record<string, string[]> = { sum: [], columns: [], refused: [], taken: [], known: [] }
   function tell(lines: string[], ...[text, ...values]: Said) {
     const line = textIn(language, text, ...values)
     lines.push(line)
@@ -186,8 +187,11 @@ export async function importRows(
       if (row.fault) refuse(...row.fault)
       return { row, store: take(row, further, (...said) => tellOf(log.refused, row, said)) }
     })
-  const store = ({ row, store }: { row: SheetRow; store: () => Said }) =>
-    attempt(row, () => tellOf(log.taken, row, store()))
+  const store = ({ row, store }: { row: SheetRow; store: () => Said | undefined }) =>
+    attempt(row, () => {
+      const said = store()
+      tellOf(said ? log.taken : log.known, row, said ?? ['以前已登记'])
+    })
 
   const ready = whole ? groups.flatMap(read) : []
   if (whole && ready.length < groups.length) {
@@ -197,6 +201,8 @@ export async function importRows(
     return data(Object.values(log).flat())
   }
   const stored = whole ? ready.flatMap(store) : groups.flatMap((group) => read(group).flatMap(store))
-  tell(log.sum, '共{}条，成功{}条，失败{}条', groups.length, stored.length, groups.length - stored.length)
+  const known = log.known.length
+  tell(log.sum, '共{}条，成功{}条，失败{}条', groups.length, stored.length - known, groups.length - stored.length)
+  if (known) tell(log.sum, '{}条以前已登记，未重复登记', known)
   return data(Object.values(log).flat())
 }

@@ -271,7 +271,8 @@ test('receipts come in by spreadsheet: all rows or none, so that a corrected one
   // A date whose cell has lost its format is days since 1900, and the account has lost its last digit.
   expect(await upload(good, [46146, 'USD', 1250, 'Days Ltd', Number(digits)])).toHaveLength(3)
   // The same statement a week later: an equal receipt was added, nothing else is booked twice.
-  expect((await upload(good, good, [46146, 'USD', 1250, 'Days Ltd', account]))[0]).toBe('共3条，成功1条，失败2条')
+  const grown = await upload(good, good, [46146, 'USD', 1250, 'Days Ltd', account])
+  expect(grown.slice(0, 2)).toEqual(['共3条，成功1条，失败0条', '2条以前已登记，未重复登记'])
   expect(await listed('Days Ltd')).toMatchObject({ registrationDate: '2026-05-04', receiveAccount: account })
   expect(await listed('Sheet Ltd')).toMatchObject({
     currencyEname: 'EUR',

@@ -105,8 +105,6 @@ const importColumns: (ImportColumn & { field: keyof typeof emptyReceipt })[] = [
 ]
 
 type StatementRow = Required<StoredReceipt>['statement']
-const titleOf = ({ registrationDate, payName, currencyEname, money }: StatementRow) =>
-  [registrationDate.slice(0, 10), payName, currencyEname, money].join(' ')
 
 /**
  * The rows of a bank's statement whose money is registered, by an earlier import or by hand. Each row stands for one
@@ -114,7 +112,8 @@ const titleOf = ({ registrationDate, payName, currencyEname, money }: StatementR
  * sheet.
  */
 function registeredRows(rows: StatementRow[]) {
-  const keyOf = (row: StatementRow) => normalized(titleOf(row))
+  const keyOf = ({ registrationDate, payName, currencyEname, money }: StatementRow) =>
+    normalized([registrationDate.slice(0, 10), payName, currencyEname, money].join(' '))
   const receipts = groupsOf(collects.rows, (receipt) => keyOf(receipt.statement ?? receipt))
   const registered = new Set<StatementRow>()
   for (const mayLackNumber of [false, true])
@@ -226,7 +225,7 @@ actions({
       statement.push(row)
       return () => {
         registered ??= registeredRows(statement)
-        if (registered.has(row)) refuse('{}已存在', titleOf(row))
+        if (registered.has(row)) return
         const exchangeRate = form.exchangeRate || currency.exchangeRate
         register({ ...form, exchangeRate, countryid: country?.id ?? 0, filelist: [], statement: row }, call)
         return ['{}导入成功', form.payName]
