@@ -13,8 +13,8 @@ import { purchaseProfit } from './profit'
 
 /** The changes to an order since the last decision, or since the last request if nobody has decided on it. */
 function changesBefore({ id, targetid, createTime }: Approval, reader: Pick<Call, 'user' | 'language'>) {
-  const former = approvals.by('targetid', targetid).findLast((other) => other.kind === 'purchase' && other.id < id)
-  const since = former && (former.approveTime || former.createTime)
+  const previous = approvals.by('targetid', targetid).findLast((other) => other.kind === 'purchase' && other.id < id)
+  const since = previous && (previous.approveTime || previous.createTime)
   const changes = changesOf('purchase', targetid, reader).filter((change) => change.createTime <= createTime)
   return since ? changes.flatMap((change) => (change.createTime > since ? change.content : [])).join('\n') : ''
 }

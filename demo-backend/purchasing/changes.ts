@@ -78,8 +78,8 @@ actions({
   },
 
   'purchase/getApproveListbyPurchaseid'(call) {
-    const own = approvalsOf('purchase', visiblePurchase(call, call.id).id)
-    return data(redactFigures(call.user, own.map(approvalRow(call))))
+    const requests = approvalsOf('purchase', visiblePurchase(call, call.id).id)
+    return data(redactFigures(call.user, requests.map(approvalRow(call))))
   },
   'purchase/getChangeRecord': (call) => data(changesOf('purchase', visiblePurchase(call, call.id).id, call)),
 

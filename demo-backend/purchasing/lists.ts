@@ -91,10 +91,10 @@ actions({
   },
   'supplier/updateProductSupplierPrice'({ id, args, need, user }) {
     need('manageProducts', 'buy', 'manageSuppliers')
-    const former = supplierProducts.get(id) ?? refuse('记录不存在或已被删除')
+    const previous = supplierProducts.get(id) ?? refuse('记录不存在或已被删除')
     const { price, deliveryDay, remark } = args
     const changed = { price: numberOrNull(price), deliveryDay: numberOrNull(deliveryDay), remark: String(remark ?? '') }
-    if (changed.price !== former.price) notifyBuyers(former, user.id)
+    if (changed.price !== previous.price) notifyBuyers(previous, user.id)
     return data(quotationRow(supplierProducts.save({ id, ...changed, priceUpdateTime: now() })))
   },
 })

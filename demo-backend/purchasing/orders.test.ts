@@ -79,8 +79,8 @@ test('decisions, payments, inspectors, notices and documents need a right, and s
     expect([action, (await send(refused[0], action, refused[1])).state_code]).toEqual([action, 0])
     expect([action, (await send(allowed[0], action, allowed[1])).state_code]).toEqual([action, 2])
   }
-  const gone = await send(buyer, 'purchase/delDeliveryNotice', { productlist: [{ id: checked }] })
-  expect([gone.state_code, deliveryNoticeProducts.get(checked)]).toEqual([0, expect.anything()])
+  const answer = await send(buyer, 'purchase/delDeliveryNotice', { productlist: [{ id: checked }] })
+  expect([answer.state_code, deliveryNoticeProducts.get(checked)]).toEqual([0, expect.anything()])
 })
 
 test('an order for more than its sales order needs is approved with a warning', async () => {
@@ -138,16 +138,16 @@ test('goods need a passed inspection; its report is copied to the sales order, a
       productlist: [{ deliverynoticeproductid, state, remark: '' }],
       filelist,
     })
-  const told = () => messages.filter(({ userId, text }) => userId === buyer && text.includes('质检不合格'))
+  const failures = () => messages.filter(({ userId, text }) => userId === buyer && text.includes('质检不合格'))
   await check(0, 0, [{ ...file, share2order: true }, file])
-  expect(told()).toMatchObject([{ sourceType: 34, isSeen: 0 }])
+  expect(failures()).toMatchObject([{ sourceType: 34, isSeen: 0 }])
   expect(purchaseLineFigures(line)).toMatchObject({ allowDelivery: false, qualityCheckState: 0 })
   expect(offerNotes.by('offer_id', order.id)).toHaveLength(1)
   const { Data } = await send(buyer, 'purchase/getQualityCheckProductList', { purchaseid: line.purchaseid })
   const [{ qualitycheckid, filelist }] = (Data as { list: { qualitycheckid: number; filelist: object[] }[] }).list
   await check(qualitycheckid, 1, filelist)
   expect(purchaseLineFigures(line)).toMatchObject({ allowDelivery: true, qualityCheckState: 1 })
-  expect(told()).toMatchObject([{ isSeen: 1 }])
+  expect(failures()).toMatchObject([{ isSeen: 1 }])
 })
 
 test('when one of two results is deleted, the report disappears from its sales order only', async () => {
@@ -173,7 +173,7 @@ test('only the appointed inspector is asked, and messages about other goods stay
   const productlist = lines.map(({ id }) => ({ purchaseproductid: id, qualityRequired: 1 }))
   await send(buyer, 'purchase/addDeliveryNotice', { data: { code: 'DH-SHARED' }, productlist })
   const [first, second] = lines.map(({ id }) => deliveryNoticeProducts.by('purchaseproductid', id)[0].id)
-  const told = () =>
+  const receivers = () =>
     messages.filter(({ isSeen, keyword }) => !isSeen && keyword === 'DH-SHARED').map(({ userId }) => userId)
   const check = (user: number, deliverynoticeproductid: number, state: number) =>
     send(user, 'purchase/addQualityCheck', {
@@ -181,12 +181,12 @@ test('only the appointed inspector is asked, and messages about other goods stay
       productlist: [{ deliverynoticeproductid, state }],
       filelist: [],
     })
-  expect(told()).toEqual([inspector, colleague])
+  expect(receivers()).toEqual([inspector, colleague])
   await send(inspector, 'purchase/AppointInspector', { deliverynoticeproductidlist: [second], targetid: colleague })
   await check(inspector, first, 0)
-  expect(told()).toEqual([colleague, buyer])
+  expect(receivers()).toEqual([colleague, buyer])
   await check(colleague, second, 1)
-  expect(told()).toEqual([buyer])
+  expect(receivers()).toEqual([buyer])
 })
 
 test('a buyer who gets a colleague’s orders is told which', async () => {
@@ -210,9 +210,15 @@ test('each template gives a contract that both sides can sign; changing a note�
   const cells = (await readSheet(readStoredFile(sheet.file!.url)!)).flat()
   const { cname, c_address } = defaultHead()!
   const { contactName, contactPhone, supplierCompanyName } = order
-  const told = [`联系人: ${contactName}, ${contactPhone}`, `需方: ${cname}, ${c_address}`, '每个单独装盒', 0.13, '运费']
+  const texts = [
+    `联系人: ${contactName}, ${contactPhone}`,
+    `需方: ${cname}, ${c_address}`,
+    '每个单独装盒',
+    0.13,
+    '运费',
+  ]
   const places = [supplierCompanyName, cname].map((name) => expect.stringMatching(`${name}: ___`))
-  expect(cells).toEqual(expect.arrayContaining([...told, ...places]))
+  expect(cells).toEqual(expect.arrayContaining([...texts, ...places]))
   const names = ['采购合同.xlsx', '采购合同.pdf', '采购合同（含质检条款）.pdf']
   expect(notes.map(({ file }) => file!.name)).toEqual(names.map((name) => `${order.purchaseCode} ${name}`))
 

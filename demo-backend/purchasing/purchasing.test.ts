@@ -69,10 +69,10 @@ test('a waiting order is sent to the chosen approver, and again only after a cha
     expect([others, (await detail(id)).approveUserid]).toEqual([[], approveUserid])
     return approval.id
   }
-  const asked = await save(chief, 10)
-  expect(await save(chief, 10)).toBe(asked)
+  const request = await save(chief, 10)
+  expect(await save(chief, 10)).toBe(request)
   const changed = await save(chief, 11)
-  expect(changed).not.toBe(asked)
+  expect(changed).not.toBe(request)
   expect(await save(admin, 11)).not.toBe(changed)
 })
 
@@ -151,7 +151,7 @@ test('a renamed supplier is found by the new name in all lists, though documents
     ['ware/getProstockLog', 'supplierCompanyName'],
   ]
   const [{ supplierCompanyName }] = stockMoves.by('warebatchid', stocked.warebatchid)
-  const { id, companyName } = suppliers.find((one) => one.companyName === supplierCompanyName)!
+  const { id, companyName } = suppliers.find((supplier) => supplier.companyName === supplierCompanyName)!
   const found = (name: string) =>
     Promise.all(lists.map(async ([path, field]) => (await ask(admin, path, { [field]: name, size: 9999 })).total))
   const before = await found(companyName)

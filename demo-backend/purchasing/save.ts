@@ -125,12 +125,12 @@ function readLine(sent: Sent, storedLines: readonly StoredPurchaseLine[]) {
   const line = parseForm(emptyPurchaseLine, sent)
   const order = offerProducts.get(line.offerProductid)
   if (!products.get(line.product_id) || (line.offerProductid && !order)) refuse('产品不存在或已被删除')
-  const former = storedLines.find(({ id }) => id === Number(sent.id))
+  const previous = storedLines.find(({ id }) => id === Number(sent.id))
   return {
     ...line,
-    id: former?.id,
+    id: previous?.id,
     // A colleague may have bought the same goods since the editor was opened.
-    ...(order && !(former && isBoughtLine(former)) && { waitPurchaseCount: countToBuy(order, line) }),
+    ...(order && !(previous && isBoughtLine(previous)) && { waitPurchaseCount: countToBuy(order, line) }),
     // Not 0 for a draft without a price, or the order could be submitted without one.
     price: parseForm({ price: null as number | null }, sent).price as number,
   }
@@ -189,12 +189,12 @@ const basePrice = (purchase: Pick<StoredPurchase, 'exchangeRate'>, { price, beis
 /**
  * Corrects the prices of goods in stock, except in batches that also contain other goods or got another price by hand.
  */
-function correctStockPrices(former: StoredPurchase, storedLines: readonly StoredPurchaseLine[]) {
-  const purchase = purchases.get(former.id)!
+function correctStockPrices(previous: StoredPurchase, storedLines: readonly StoredPurchaseLine[]) {
+  const purchase = purchases.get(previous.id)!
   for (const line of storedLines) {
     const changed = purchaseProducts.get(line.id)
     if (!changed) continue
-    const [before, after] = [basePrice(former, line), basePrice(purchase, changed)]
+    const [before, after] = [basePrice(previous, line), basePrice(purchase, changed)]
     if (before === after) continue
     for (const id of new Set(stockMoves.by('purchaseproductid', line.id).map(({ warebatchid }) => warebatchid))) {
       const { price, rebatePrice } = warebatches.get(id)!
@@ -226,7 +226,7 @@ function check(call: Call) {
 /** Stores a checked order. Don't refuse anything here: a part of the order would be stored already. */
 function store({ stored, storedLines, head, lines }: ReturnType<typeof check>, { args, user }: Call): StoredPurchase {
   const { costlist = [], commentlist = [] } = args
-  const former = stored && loggedValues(stored)
+  const previous = stored && loggedValues(stored)
   const purchase = purchases.save({
     ...(stored ?? { user_id: user.id, createTime: dayjs().unix(), approveState: approvalStates.draft }),
     ...head,
@@ -246,7 +246,7 @@ function store({ stored, storedLines, head, lines }: ReturnType<typeof check>, {
   for (const { content = '', file = null } of stored ? [] : (commentlist as PurchaseNote[])) {
     purchaseNotes.add({ purchaseid: id, content, file, createTime: dayjs().unix() })
   }
-  if (former) logChanges('purchase', [former, loggedValues(purchase)], loggedFields, user)
+  if (previous) logChanges('purchase', [previous, loggedValues(purchase)], loggedFields, user)
   return purchase
 }
 

@@ -43,8 +43,8 @@ actions({
   'supplier/import'(call) {
     call.need('buy', 'manageSuppliers')
     return importRows(call, { columns, kind: 'supplierImport', by: '公司名' }, (row, further) => {
-      const given = record(supplierFields, row)
-      const existing = supplierNamed(given.companyName)
+      const supplier = record(supplierFields, row)
+      const existing = supplierNamed(supplier.companyName)
       const storedContacts = existing ? contactsOf(existing.id) : []
       const contacts = [row, ...further]
         .map((sheetRow) => record(contactFields, sheetRow))
@@ -53,12 +53,12 @@ actions({
             (email || name) &&
             !storedContacts.some((stored) => (email ? stored.email === email : stored.name === name)),
         )
-      const { code } = countries.find(({ countryCname }) => countryCname === given.country_name)!
+      const { code } = countries.find(({ countryCname }) => countryCname === supplier.country_name)!
       return () => {
-        const { id } = existing ?? storeSupplier({ ...given, country_code: code }, call)
+        const { id } = existing ?? storeSupplier({ ...supplier, country_code: code }, call)
         storeContacts(id, [...storedContacts, ...contacts])
         const text = existing ? '{}：已有此供应商，新增{}个联系人' : '{}：导入成功，{}个联系人'
-        return [text, given.companyName, contacts.length]
+        return [text, supplier.companyName, contacts.length]
       }
     })
   },

@@ -40,8 +40,8 @@ actions({
     const { id: supplierid } = supplierOf(args.supplierid)
     const [file] = args.filelist ?? []
     const stored = supplierNotes.get(args.id)
-    const given = { supplierid, content: String(args.content ?? ''), file: file ?? stored?.file ?? null }
-    return data(supplierNotes.save({ ...(stored ?? { createTime: dayjs().unix() }), ...given }))
+    const note = { supplierid, content: String(args.content ?? ''), file: file ?? stored?.file ?? null }
+    return data(supplierNotes.save({ ...(stored ?? { createTime: dayjs().unix() }), ...note }))
   },
   'supplier/delSupplierComment'({ id, need }) {
     need('buy', 'manageSuppliers')

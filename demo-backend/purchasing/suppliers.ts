@@ -59,8 +59,8 @@ export const supplierOf = (id: unknown) => suppliers.get(id) ?? refuse('供应�
 export const contactsOf = (id: number) =>
   supplierContacts.by('supplierid', id).toSorted((one, other) => one.place - other.place)
 export const supplierNamed = (name: unknown) => {
-  const wanted = normalized(name)
-  return suppliers.find(({ companyName }) => normalized(companyName) === wanted)
+  const searchedName = normalized(name)
+  return suppliers.find(({ companyName }) => normalized(companyName) === searchedName)
 }
 
 const detailOf = (supplier: Stored<Supplier>): SupplierDetail => ({
@@ -70,23 +70,23 @@ const detailOf = (supplier: Stored<Supplier>): SupplierDetail => ({
 
 export function storeSupplier(sent: Partial<Supplier>, { user }: Pick<Call, 'user'>): Stored<Supplier> {
   const form = parseForm(emptySupplier, sent)
-  const former = sent.id ? supplierOf(sent.id) : undefined
+  const previous = sent.id ? supplierOf(sent.id) : undefined
   if (!form.companyName.trim()) refuse('请输入公司名称')
   const sameName = supplierNamed(form.companyName)
-  if (sameName && sameName.id !== former?.id) refuse('供应商{}已存在', sameName.companyName)
+  if (sameName && sameName.id !== previous?.id) refuse('供应商{}已存在', sameName.companyName)
   const country = countryByCode(form.country_code) ?? refuse('参数错误')
   const fields = Object.entries(loggedFields).flatMap(([field, label]) => {
-    const [before, after] = [former, form].map((supplier) => supplier?.[field as keyof typeof form] ?? '')
+    const [before, after] = [previous, form].map((supplier) => supplier?.[field as keyof typeof form] ?? '')
     return before === after ? [] : [{ label, before, after }]
   })
   const stored = suppliers.save({
-    ...(former ?? noInvoiceHead),
+    ...(previous ?? noInvoiceHead),
     ...form,
     country_name: country.countryCname,
     updateTime: now(),
     updateUserid: user.id,
   } satisfies Omit<Supplier, 'id'>)
-  if (former && fields.length) {
+  if (previous && fields.length) {
     changes.add({ supplierid: stored.id, user_id: user.id, createTime: now(), fields })
   }
   return stored

@@ -176,8 +176,8 @@ function addMailing(user: User, { to, daysAgo: days, outcomes, paused, ...fields
   letters.forEach((letter, index) => {
     const { opened: times = 0, ...outcome } = outcomes[index] ?? outcomes.at(-1)!
     const time = start.add(index * 6, 'minute')
-    const left = { claimed: time.unix(), gmt_send: time.format('YYYY-MM-DD HH:mm:ss') }
-    devlogs.save({ id: letter.id, ...outcome, ...(outcome.sent_status && left) })
+    const sending = { claimed: time.unix(), gmt_send: time.format('YYYY-MM-DD HH:mm:ss') }
+    devlogs.save({ id: letter.id, ...outcome, ...(outcome.sent_status && sending) })
     for (let opening = 0; opening < times; opening++)
       openings.add({
         message_id: letter.message_id,

@@ -266,8 +266,8 @@ function addSpecialOrders() {
   const ofUser = (owner: number) =>
     companies.filter(({ user_id, isOpen, id }) => user_id === owner && !isOpen && id !== 1)
   const waiting = (key: string, company: StoredCompany, approver: number, type: 1 | 2 | 3 = 3) => {
-    const given = { type, company_id: company.id, gmt_create: daysAgo(1, '16:10'), approve_state: offerStates.waits }
-    const offer = addOrder(key, given, [{ product_id: 1 + (company.id % 8), amount: 600 }])
+    const fields = { type, company_id: company.id, gmt_create: daysAgo(1, '16:10'), approve_state: offerStates.waits }
+    const offer = addOrder(key, fields, [{ product_id: 1 + (company.id % 8), amount: 600 }])
     addApproval('offer', offer.id, [company.user_id, approver], offer.gmt_create, 'waits')
   }
   const [first, second] = ofUser(3)
@@ -313,8 +313,8 @@ function addOpenReceipts() {
     addReceipt(`open/${index}`, { ...from, money: amounts[index], registrationDate: day(daysAgo(1 + index)) })
   })
   const company = companies.find(({ user_id, id }) => user_id === 3 && id !== 1)!
-  const given = { company_id: company.id, gmt_create: daysAgo(4, '11:00') }
-  const offer = addOrder('deposit', given, [{ product_id: 4, amount: 400 }])
+  const fields = { company_id: company.id, gmt_create: daysAgo(4, '11:00') }
+  const offer = addOrder('deposit', fields, [{ product_id: 4, amount: 400 }])
   addReceipt('deposit', { money: 4200, registrationDate: day(daysAgo(2)) }, [{ offer, money: 2100 }])
 }
 

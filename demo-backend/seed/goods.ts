@@ -10,12 +10,12 @@ const [sales, merchandiser] = [3, 5]
 /** Costs, batches, returns and customs data in states that `seedFlow` doesn't give. */
 export function seedGoods() {
   const company_id = companies.filter(({ user_id, isOpen }) => user_id === sales && !isOpen)[4].id
-  const about = { company_id, gmt_create: daysAgo(8, '09:40') }
+  const orderFields = { company_id, gmt_create: daysAgo(8, '09:40') }
 
   // An order of a merchandiser, who has to confirm its costs himself.
   const costs = [{ salemoney: 260, saleremark: '含内陆拖车费' }]
   const ownOrder = {
-    ...about,
+    ...orderFields,
     gmt_create: daysAgo(0, '00:05'),
     user_id: merchandiser,
     approve_state: offerStates.costsWait,
@@ -40,7 +40,7 @@ export function seedGoods() {
     alike: { product_id: 1, price: 6.2 },
     unnamed: { product_id: unnamed.id },
   })) {
-    const order = addOrder(key, about, [
+    const order = addOrder(key, orderFields, [
       { product_id: 1, amount: 400 },
       { ...product, amount: 150 },
     ])

@@ -104,8 +104,8 @@ function addFolders(account: StoredAccount, written: SeedLetter[], spam: SeedLet
   for (const cn of ['已归档', '广告邮件', '展会', '展会/春季', '展会/秋季'])
     boxes.add({ account_id: account.id, cn, en: cn, level: cn.split('/').length })
   const visitor = 'Marta Lindqvist<marta@baltic-surveyors.example>'
-  const held = { 已删除: 14, 已归档: 50, 广告邮件: 9, 展会: 3, '展会/春季': 12 }
-  const filed = Object.entries(held).flatMap(([cn, count]) =>
+  const counts = { 已删除: 14, 已归档: 50, 广告邮件: 9, 展会: 3, '展会/春季': 12 }
+  const filed = Object.entries(counts).flatMap(([cn, count]) =>
     Array.from({ length: count }, (_, index) => ({ cn, index, ...written[index % written.length] })),
   )
   for (const { cn, index, subject, letter, from = visitor } of [
@@ -243,8 +243,8 @@ export function seedMail() {
   const main = mailboxes.get(sales)!
   addFolders(main, everyday, hostileLetters(hostile))
   addEnquiry(main)
-  const held = titles.by('box_id', boxId(main, '收件箱')).length
-  fillInbox(main, [...everyday, ...odd.slice(0, 4), ...everyday, ...odd.slice(4), ...everyday], 2000 - held, 90)
+  const inboxSize = titles.by('box_id', boxId(main, '收件箱')).length
+  fillInbox(main, [...everyday, ...odd.slice(0, 4), ...everyday, ...odd.slice(4), ...everyday], 2000 - inboxSize, 90)
   addOldMail(main)
   addHelpers(main)
   addPhrases()

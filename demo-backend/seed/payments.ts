@@ -78,8 +78,8 @@ function addExpenses() {
   for (const [user_id, name, payType, purpose, money, age, approveState] of requests) {
     const created = daysAgo(age, '11:10')
     const [{ id: supplierid }] = suppliers.by('name', name)
-    const given = { supplierid, money, created, payType, purpose, user_id, approveState }
-    const { id } = addPayment(`expenses/${purpose}`, given, [])
+    const fields = { supplierid, money, created, payType, purpose, user_id, approveState }
+    const { id } = addPayment(`expenses/${purpose}`, fields, [])
     addApproval(
       'payapply',
       id,
@@ -95,13 +95,13 @@ function request(
   { id, supplierid, purchaseCode }: StoredPurchase,
   money: number,
   age: number,
-  given: Partial<Parameters<typeof addPayment>[1]>,
+  fields: Partial<Parameters<typeof addPayment>[1]>,
 ) {
   const created = daysAgo(age, '15:40')
   const charge = { type: '采购单' as const, id, code: purchaseCode, money }
   const request = addPayment(
     `payments/${key}`,
-    { supplierid, money, created, payState: paymentStates.open, ...given },
+    { supplierid, money, created, payState: paymentStates.open, ...fields },
     [charge],
   )
   if (request.approveState === approvalStates.passed)

@@ -84,7 +84,7 @@ export function picture(model: string, color: string, hs_code: string) {
 export function addGoods(
   [cname, ename, model_number, standard, price, purchase, unitCname, hs_code]: Goods,
   [packNum, length, width, height, weight, netweight]: number[],
-  own: Partial<StoredProduct>,
+  fields: Partial<StoredProduct>,
   color?: string,
 ) {
   const { id } = products.add({
@@ -146,7 +146,7 @@ export function addGoods(
     netweight,
     packinst: '',
     gmt_create: daysAgo(300, '10:00'),
-    ...own,
+    ...fields,
   })
   if (color) productFiles.add({ source_id: id, ...picture(model_number, color, hs_code) })
   if (packNum > 1) {
@@ -163,9 +163,9 @@ export function addGoods(
 }
 
 /** Adds a group of products, for all departments that have no departments below them. */
-export function addGroup(name: string, parentid = 0, own?: Partial<ProductGroup>) {
+export function addGroup(name: string, parentid = 0, fields?: Partial<ProductGroup>) {
   const lowest = departments.filter(({ id }) => !departments.by('parent_id', id).length)
-  return productGroups.add({ name, key_words: '', parentid, depidlist: lowest.map(({ id }) => id), ...own }).id
+  return productGroups.add({ name, key_words: '', parentid, depidlist: lowest.map(({ id }) => id), ...fields }).id
 }
 
 export function seedProducts() {
@@ -174,14 +174,14 @@ export function seedProducts() {
   const ofGroup = [0, 1, 2, 1, 0, 2, 1, 2, 0]
 
   goods.forEach((product, index) => {
-    const own: Partial<StoredProduct> = {
+    const fields: Partial<StoredProduct> = {
       product_group_id: groups[ofGroup[index]],
       stockalert: index % 3 ? null : 200,
       price_type: index % 4 === 3 ? 2 : 1,
       lastEditPurchaseTime: daysAgo(40 + index, '10:00'),
       gmt_create: daysAgo(900 - index * 30, '10:00'),
     }
-    addGoods(product, cartons[index], own, colors[index])
+    addGoods(product, cartons[index], fields, colors[index])
   })
   bomLines.add({ product_id: 9, child_product_id: 1, quantity: 2, sort: 1 })
   bomLines.add({ product_id: 9, child_product_id: 5, quantity: 1, sort: 2 })

@@ -24,7 +24,7 @@ const [admin, buyer, purchasingManager] = [1, 6, 9]
 function buy(
   key: string,
   age: number,
-  given: Partial<Purchase>,
+  fields: Partial<Purchase>,
   goods: [product: number, count: number, price?: number][],
 ) {
   const lines = goods.map(([product_id, count, price]) => ({
@@ -32,7 +32,7 @@ function buy(
     count,
     ...(price !== undefined && { price }),
   }))
-  return addPurchase(key, { supplierid: supplierOf(goods[0][0]), created: daysAgo(age, '14:25'), ...given }, lines)
+  return addPurchase(key, { supplierid: supplierOf(goods[0][0]), created: daysAgo(age, '14:25'), ...fields }, lines)
 }
 
 /** Purchase orders in states that `seedFlow` doesn't give. */
@@ -74,9 +74,9 @@ function addParts() {
   const [part] = bomLines.by('product_id', kit.product_id)
   const needed = part.quantity * (kit.amount - kit.purchaseCount) * kit.xiaoshoubeishu
   const { unitCname: xiaoshouunit } = products.get(part.child_product_id)!
-  const about = { offerProductid: kit.offerProductid, is_bom: 1, waitPurchaseCount: needed, xiaoshouunit } as const
+  const lineFields = { offerProductid: kit.offerProductid, is_bom: 1, waitPurchaseCount: needed, xiaoshouunit } as const
   addPurchase('parts', { supplierid: supplierOf(part.child_product_id), created: daysAgo(1, '16:10') }, [
-    { product_id: part.child_product_id, count: Math.ceil(needed / 2), ...about },
+    { product_id: part.child_product_id, count: Math.ceil(needed / 2), ...lineFields },
   ])
 }
 

@@ -91,8 +91,8 @@ export function seedReports() {
   withoutSupplier.forEach(({ id }, index) => {
     const [town, name, contact] = makers[index].split(' ')
     const city = '义乌东阳'.includes(town) ? '金华市' : '宁波市'
-    const own = { level: 'C', supplierCode: `GY${301 + index}`, evaluationScore: '', updateTime: created }
-    addSupplier([`${town}${name}厂`, name, '供货商', '浙江省', city, contact, [id]], 100 + index, own)
+    const supplierFields = { level: 'C', supplierCode: `GY${301 + index}`, evaluationScore: '', updateTime: created }
+    addSupplier([`${town}${name}厂`, name, '供货商', '浙江省', city, contact, [id]], 100 + index, supplierFields)
   })
 
   const [buyer] = companies
@@ -110,8 +110,14 @@ export function seedReports() {
 
   // Costs that belong to no order or shipment.
   const [broker] = suppliers.by('type', '其他')
-  const asked = `${thisYear() - 1}-03-12 10:00:00`
-  const fee = { supplierid: broker.id, money: 12000, created: asked, payType: '报关费', purpose: '年度报关服务费' }
+  const requestedAt = `${thisYear() - 1}-03-12 10:00:00`
+  const fee = {
+    supplierid: broker.id,
+    money: 12000,
+    created: requestedAt,
+    payType: '报关费',
+    purpose: '年度报关服务费',
+  }
   const request = addPayment('customs services', { ...fee, user_id: 5 }, [])
-  addApproval('payapply', request.id, [5, 10], asked)
+  addApproval('payapply', request.id, [5, 10], requestedAt)
 }

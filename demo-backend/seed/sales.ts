@@ -39,8 +39,8 @@ interface AskedProduct {
 function addInquiry(days: number, userid: number, market: string, deliveryPoints: string, asked: AskedProduct[]) {
   const createTime = daysAgo(days, '09:40')
   const inquiryCode = `XJ${createTime.slice(2, 10).replaceAll('-', '')}${String(inquiries.next).padStart(3, '0')}`
-  const about = { userid, anUserid: buyer, market, deliveryPoints, remark: '' }
-  const inquiry = inquiries.add({ ...about, inquiryCode, createTime })
+  const fields = { userid, anUserid: buyer, market, deliveryPoints, remark: '' }
+  const inquiry = inquiries.add({ ...fields, inquiryCode, createTime })
   return asked.map(({ product, count, remark = '', price, answer = '' }) => {
     const { VAT_rate } = products.get(product)!
     return inquiryProducts.add({
@@ -72,11 +72,11 @@ function addProject(
 ) {
   const createTime = daysAgo(days, '10:05')
   const code = `XM${createTime.slice(2, 10).replaceAll('-', '')}${String(projects.next).padStart(3, '0')}`
-  const about = { name, type, state, preFinishDate: dateAgo(due), desc, filelist: [], pitchuselist }
-  const project = projects.add({ ...about, code, userid, createTime })
+  const fields = { name, type, state, preFinishDate: dateAgo(due), desc, filelist: [], pitchuselist }
+  const project = projects.add({ ...fields, code, userid, createTime })
   for (const [author, ago, content] of progress) {
-    const made = { userid: author, createTime: daysAgo(ago, '17:30') }
-    projectProgress.add({ projectid: project.id, content, filelist: [], ...made })
+    const createTime = daysAgo(ago, '17:30')
+    projectProgress.add({ projectid: project.id, content, filelist: [], userid: author, createTime })
   }
 }
 
@@ -107,18 +107,18 @@ function addProjects() {
 /** Offers in states that `seedFlow` doesn't give: refused, handed up, and with confirmed costs. */
 function addFurtherStates() {
   const customers = companies.filter(({ user_id, isOpen }) => user_id === sales && !isOpen)
-  const made = daysAgo(6, '11:20')
+  const created = daysAgo(6, '11:20')
   const add = (key: string, type: 1 | 2 | 3, approve_state: number, costs?: Partial<OfferCost>[]) => {
-    const given = { type, company_id: customers[type].id, gmt_create: made, approve_state }
-    return addOrder(`${key}/${type}`, given, [{ product_id: 3 + type, amount: 480 }], costs)
+    const fields = { type, company_id: customers[type].id, gmt_create: created, approve_state }
+    return addOrder(`${key}/${type}`, fields, [{ product_id: 3 + type, amount: 480 }], costs)
   }
   for (const type of [1, 2, 3] as const) {
-    addApproval('offer', add('refused', type, offerStates.refused).id, [sales, manager], made, 'refused')
+    addApproval('offer', add('refused', type, offerStates.refused).id, [sales, manager], created, 'refused')
     add('costs confirmed', type, offerStates.costsConfirmed, [{ salemoney: 300, mermoney: 320 }])
   }
   const raised = add('handed up', 1, offerStates.passed)
-  addApproval('offer', raised.id, [sales, manager], made, 'handedUp')
-  addApproval('offer', raised.id, [manager, admin], after(made, 1))
+  addApproval('offer', raised.id, [sales, manager], created, 'handedUp')
+  addApproval('offer', raised.id, [manager, admin], after(created, 1))
 }
 
 /**
@@ -127,10 +127,10 @@ function addFurtherStates() {
 function addFullOrder() {
   const company = companies.filter(({ user_id, isOpen }) => user_id === sales && !isOpen)[6]
   const created = daysAgo(9, '15:45')
-  const about = { offerCode2: 'LG-2210', mers: `5,${sales2}`, commission: 180, commission_name: 'Agent, 2%' }
+  const fields = { offerCode2: 'LG-2210', mers: `5,${sales2}`, commission: 180, commission_name: 'Agent, 2%' }
   const offer = addOrder(
     'full',
-    { company_id: company.id, gmt_create: created, ...about, remark: 'Partial shipments are allowed.' },
+    { company_id: company.id, gmt_create: created, ...fields, remark: 'Partial shipments are allowed.' },
     [
       { product_id: 9, amount: 120, remark: "Gift box with the customer's logo" },
       { product_id: 3, amount: 20, beishu: 24, purchaseRemark: '杯盖颜色按确认样' },

@@ -25,7 +25,7 @@ const firms: Firm[] = [
 export function addSupplier(
   [companyName, name, type, firstArea, secondArea, contact, goods]: Firm,
   index: number,
-  own?: Partial<(typeof suppliers.rows)[number]>,
+  fields?: Partial<(typeof suppliers.rows)[number]>,
 ) {
   const phone = `1395740${1000 + index}`
   const { id } = suppliers.add({
@@ -54,7 +54,7 @@ export function addSupplier(
     iaccount: `3960 0001 0400 ${1100 + index}`,
     updateTime: daysAgo(200 - index * 9, '11:20'),
     updateUserid: 6,
-    ...own,
+    ...fields,
   })
   const contactOf = { supplierid: id, email: `sales${index + 1}@supplier.example`, wechat: '', qq: '', remark: '' }
   supplierContacts.add({ ...contactOf, place: 0, name: contact, position: '销售经理', phone })
@@ -87,8 +87,8 @@ export function seedSuppliers() {
   const name = '验厂报告.txt'
   const text = '2号车间已通过验厂，喷涂线计划明年更换。'
   const file = { name, url: storeFile(name, text), size: Buffer.byteLength(text) }
-  const about = { supplierid: 1, createTime: dayjs(daysAgo(60)).unix() }
-  supplierNotes.add({ ...about, content: '年度验厂合格，旺季交期要多留一周', file })
+  const noteFields = { supplierid: 1, createTime: dayjs(daysAgo(60)).unix() }
+  supplierNotes.add({ ...noteFields, content: '年度验厂合格，旺季交期要多留一周', file })
 
   // A supplier without contacts and prices.
   suppliers.add({

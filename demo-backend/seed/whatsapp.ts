@@ -106,7 +106,7 @@ function addEveryType(contactid: number, number: string) {
   const film = readFileSync(new URL('../assets/lanterns.mp4', import.meta.url))
   const list = 'Item,Pieces,Remark\nBamboo lantern,800,natural\nString lights,1200,UK plug\n'
   const links = [{ link: 'https://www.velmora-trade.example/catalogue' }]
-  const about = { title: 'Outdoor lighting, spring collection', description: 'Lanterns, string lights and torches' }
+  const preview = { title: 'Outdoor lighting, spring collection', description: 'Lanterns, string lights and torches' }
   const types: [type: string, body: string, extra?: MessageExtra, file?: File][] = [
     ['chat', 'Hello, we met at the fair in Guangzhou.\nCan you quote the outdoor range?'],
     [
@@ -132,10 +132,10 @@ function addEveryType(contactid: number, number: string) {
     [
       'product2',
       `Look at ${links[0].link}`,
-      { ...about, links },
+      { ...preview, links },
       ['preview.svg', picture('#24344d', '#e8964a', 480, 240), 'image/svg+xml'],
     ],
-    ['product2', 'The same without a link', about],
+    ['product2', 'The same without a link', preview],
     ['revoked', '已撤回'],
   ]
   let timestamp = dayjs().subtract(2, 'day').unix()
@@ -172,7 +172,7 @@ export function seedWhatsapp() {
   const account = (meid: string, name: string, userid: number, status: 0 | 1 = 0) =>
     accounts.add({ meid, name, userid, status, headimg: '', createTime: daysAgo(160, '09:20') })
   const sales = account('8613857400101', 'Lily Lin', 3)
-  const former = account('8613857400102', 'Lily Lin (old phone)', 3, 1)
+  const oldAccount = account('8613857400102', 'Lily Lin (old phone)', 3, 1)
   const colleague = account('8613857400201', 'Jason Zhao', 4)
 
   // Digits only: the service doesn't link chats to contacts whose number has a plus sign.
@@ -212,7 +212,7 @@ export function seedWhatsapp() {
   synchronised(sales, chats)
   synchronised(sales, [deletedChat], true)
   synchronised(colleague, [chat(...third, talk.slice(0, 4), 26)])
-  synchronised(former, [chat(...fourth, talk.slice(2, 8), 4000)])
+  synchronised(oldAccount, [chat(...fourth, talk.slice(2, 8), 4000)])
   const speaker = partners.add({
     waid: sales.id,
     number: '436641230011',

@@ -56,8 +56,8 @@ function addMonth(user: number, missing: number) {
     const key = `large order of ${companyCode}`
     const amount = Math.ceil(missing / 2 / rateOf('USD') / product.price! / 100) * 100
     const gmt_create = daysAgo(46 + age, '10:20')
-    const given = { company_id: id, gmt_create, paymentCname: '付款交单', delivery: 45 }
-    playOrder(addOrder(key, given, [{ product_id: product.id, amount }]), key, 47 + age)
+    const fields = { company_id: id, gmt_create, paymentCname: '付款交单', delivery: 45 }
+    playOrder(addOrder(key, fields, [{ product_id: product.id, amount }]), key, 47 + age)
   })
 }
 
@@ -72,8 +72,8 @@ function addYearBefore() {
     const lines = linesOf(order).map(({ product_id, amount, beishu, price }) => {
       return { product_id, amount: Math.ceil(amount * 0.8), beishu, price }
     })
-    const given = { company_id, gmt_create, paymentCname, delivery, currencyEname }
-    playOrder(addOrder(key, given, lines), key, dayjs().startOf('day').diff(gmt_create, 'day') + 1)
+    const fields = { company_id, gmt_create, paymentCname, delivery, currencyEname }
+    playOrder(addOrder(key, fields, lines), key, dayjs().startOf('day').diff(gmt_create, 'day') + 1)
   }
 }
 
@@ -118,7 +118,7 @@ function addFollowUps() {
   ]
   texts.forEach((content, index) => {
     const gmt_create = daysAgo(1, `1${6 + index}:25`)
-    const about = { companyid: ownCustomers[index].id, type: 1, user_id: ahead, contact_name: '', content } as const
-    summaries.add({ ...about, email_date: gmt_create, gmt_create, isOpen: 0, uniqueValue: '' })
+    const fields = { companyid: ownCustomers[index].id, type: 1, user_id: ahead, contact_name: '', content } as const
+    summaries.add({ ...fields, email_date: gmt_create, gmt_create, isOpen: 0, uniqueValue: '' })
   })
 }

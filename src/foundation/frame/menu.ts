@@ -68,10 +68,10 @@ export function helpPath(path: string | undefined, helpSite: string): string {
 }
 
 export function entryOfHelp(menu: MenuGroup[], path: string | undefined, helpSite: string): MenuEntry | undefined {
-  const wanted = helpPath(path, helpSite)
+  const searchedPath = helpPath(path, helpSite)
   for (const group of menu)
     for (const item of group.child)
-      if (helpPath(`${group.name}/${item.name}`, helpSite) === wanted) return { group, item }
+      if (helpPath(`${group.name}/${item.name}`, helpSite) === searchedPath) return { group, item }
 }
 
 /** The help page of a menu entry. `english`: the entry's English name, for the English help. */

@@ -13,9 +13,9 @@ test('the newest four notices are shown, also after Escape; when one is closed, 
   for (const id of [1, 2, 3, 4, 5, 6, 6]) addNotice(() => ({ message: `notice ${id}`, duration: 0 }), id)
   await vi.waitFor(() => expect(shown()).toEqual([3, 4, 5, 6].map((id) => `notice ${id}`)))
 
-  const former = boxes()
+  const boxesBefore = boxes()
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', code: 'Escape', bubbles: true }))
-  await vi.waitFor(() => expect(former.filter((box) => box.isConnected)).toEqual([]))
+  await vi.waitFor(() => expect(boxesBefore.filter((box) => box.isConnected)).toEqual([]))
   expect(shown()).toEqual([3, 4, 5, 6].map((id) => `notice ${id}`))
 
   boxes()[3].querySelector<HTMLElement>('.el-notification__closeBtn')!.click()

@@ -102,11 +102,11 @@ test('late answers about a former supplier are ignored', async () => {
   for (const answer of late) answer()
   await flushPromises()
   expect(draft.purchase.value).toMatchObject({ contactName: 'contact 2', preQualitytestDateRemind: 2 })
-  expect(draft.priced(draft.lines.rows[0]).supplierPurchasePrice).toBe(20)
+  expect(draft.withPrices(draft.lines.rows[0]).supplierPurchasePrice).toBe(20)
 
   void draft.changeSupplier(0)
   expect(draft.contacts.value).toEqual([])
-  expect(draft.priced(draft.lines.rows[0]).supplierPurchasePrice).toBeUndefined()
+  expect(draft.withPrices(draft.lines.rows[0]).supplierPurchasePrice).toBeUndefined()
 })
 
 test('a stored order keeps its contact and its reminder', async () => {
@@ -144,7 +144,7 @@ test('a kit is split into the parts that are still needed, each once', async () 
   vi.mocked(getProducts).mockImplementation(() => reply({ list: [product(33)] }))
   await draft.splitOrderLine(other)
   expect(draft.lines.rows).toHaveLength(3)
-  expect(draft.taken.has(51)).toBe(false)
+  expect(draft.chosenLineIds.has(51)).toBe(false)
 
   // A colleague has bought some of the parts since.
   vi.mocked(getWaiting).mockImplementation(() => reply([waiting]))

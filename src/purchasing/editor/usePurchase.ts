@@ -13,24 +13,30 @@ import { priceFrom, type OrderCurrency, type PriceSource } from './priceSources'
 
 /** The purchase order in the editor; all components of the editor work with it. */
 export function usePurchase() {
-  const start = shallowRef<PurchaseStart>()
+  const editorLists = shallowRef<PurchaseStart>()
   const purchase = ref<PurchaseForm>({})
   const lines = useLines<DraftLine>()
   const costs = useLines<DraftCost>()
   const notes = ref<PurchaseNote[]>([])
   const approveUserid = ref(0)
 
-  const order = computed<OrderCurrency>(() => ({
+  const currencies = computed<OrderCurrency>(() => ({
     currency: purchase.value.currency,
     exchangeRate: purchase.value.exchangeRate,
-    base: start.value!.orgset.basicCurrency,
-    rates: Object.fromEntries(start.value!.currencylist.map(({ ename, exchangeRate }) => [ename, exchangeRate])),
+    base: editorLists.value!.orgset.basicCurrency,
+    rates: Object.fromEntries(editorLists.value!.currencylist.map(({ ename, exchangeRate }) => [ename, exchangeRate])),
   }))
 
-  const takeRate = () => void (purchase.value.exchangeRate = order.value.rates[purchase.value.currency!])
+  const takeRate = () => void (purchase.value.exchangeRate = currencies.value.rates[purchase.value.currency!])
 
   function clear() {
-    purchase.value = { currency: order.value.base, exchangeRate: 1, mark: '', remark: '', label: purchase.value.label }
+    purchase.value = {
+      currency: currencies.value.base,
+      exchangeRate: 1,
+      mark: '',
+      remark: '',
+      label: purchase.value.label,
+    }
     lines.rows = []
     void readSupplier()
   }
@@ -87,7 +93,7 @@ export function usePurchase() {
   }
 
   /** A line with the known prices of its product. */
-  const priced = (line: DraftLine): DraftLine => ({
+  const withPrices = (line: DraftLine): DraftLine => ({
     ...line,
     ...lastPurchases.get(line.product_id!),
     supplierPurchasePrice: quotations.get(line.product_id!),
@@ -95,8 +101,8 @@ export function usePurchase() {
 
   // ---- Lines
   /** Ids of sales orders' lines that were chosen, also if their purchase lines have been removed again. */
-  const taken = reactive(new Set<number>())
-  const has = ({ offerProductid, is_bom, product_id }: DraftLine) =>
+  const chosenLineIds = reactive(new Set<number>())
+  const hasLine = ({ offerProductid, is_bom, product_id }: DraftLine) =>
     lines.rows.some(
       (line) =>
         line.offerProductid === offerProductid &&
@@ -113,11 +119,11 @@ export function usePurchase() {
   /** Adds the parts of a kit that a sales order still needs. */
   async function splitOrderLine(order: WaitingLine) {
     const { offerProductid } = order
-    const wasTaken = taken.has(offerProductid)
-    taken.add(offerProductid)
+    const wasChosen = chosenLineIds.has(offerProductid)
+    chosenLineIds.add(offerProductid)
     const parts = (await toastOnError(readBeforeSubmit(Symbol(), partsOf(order)))) ?? []
-    const added = parts.filter((part) => !has(part))
-    if (!added.length && !wasTaken) taken.delete(offerProductid)
+    const added = parts.filter((part) => !hasLine(part))
+    if (!added.length && !wasChosen) chosenLineIds.delete(offerProductid)
     append(added)
   }
 
@@ -142,21 +148,21 @@ export function usePurchase() {
   }
 
   return {
-    start,
+    editorLists,
     purchase,
     lines,
     costs,
     notes,
     approveUserid,
-    order,
+    currencies,
     contacts,
     chooseContact,
-    taken,
-    priced,
+    chosenLineIds,
+    withPrices,
 
     /** Called with the editor's lists before a new order. Keeps the approver that the user has chosen. */
     begin(lists: PurchaseStart) {
-      start.value = lists
+      editorLists.value = lists
       approveUserid.value ||= lists.approveUser.approveUserid
       clear()
     },
@@ -179,12 +185,12 @@ export function usePurchase() {
 
     /** Sets the lines' prices to those of a source. Lines that have no price there keep theirs. */
     takePrice(source: PriceSource, changed: readonly DraftLine[]) {
-      for (const line of changed) line.price = priceFrom(source, priced(line), order.value) ?? line.price
+      for (const line of changed) line.price = priceFrom(source, withPrices(line), currencies.value) ?? line.price
     },
 
     addOrderLines(orders: WaitingLine[]) {
-      const added = orders.filter(({ offerProductid }) => !has({ offerProductid }))
-      for (const { offerProductid } of orders) taken.add(offerProductid)
+      const added = orders.filter(({ offerProductid }) => !hasLine({ offerProductid }))
+      for (const { offerProductid } of orders) chosenLineIds.add(offerProductid)
       if (added.length < orders.length) $mMessage('请勿重复选择订单产品', 'error')
       chosenOrders = [...chosenOrders, ...added]
       if (added.length) byOrder.autofill(purchase.value, { mark: added.at(-1)!.mark })
