@@ -44,7 +44,7 @@ function checkCode(code: string, where: string, english = pageTexts) {
   const visit = (node: ts.Node) => {
     // The comment "untranslated" before a statement exempts its texts.
     const comments = ts.getLeadingCommentRanges(code, node.getFullStart()) ?? []
-    if (comments.some(({ pos, end }) => code.slice(pos, end).includes('untranslated'))) return
+    if (comments.some(({ pos, end }) => code.slice(pos, end).match(/untranslated/i))) return
     if (ts.isTemplateExpression(node) && !isUnseen(node)) {
       const parts = [node.head, ...node.templateSpans.map(({ literal }) => literal)]
       if (parts.some(({ text }) => chinese.test(text))) faults.push(`${where}: use "{}" and t() for ${node.getText()}`)

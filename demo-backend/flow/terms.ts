@@ -130,7 +130,7 @@ export function documentNumber(
     供应商简称: supplier,
     人员简称: user.ab,
   }
-  // Variables of a pattern aren't translated.
+  // Variables of a pattern stay untranslated.
   const serial = '{序号}'
   const pattern = rules[`${kind}CustomCode`] || serial
   const text = pattern.replace(/\{(.+?)\}/g, (variable, name) => values[name] ?? variable)
