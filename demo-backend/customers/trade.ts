@@ -6,7 +6,7 @@ import { actions, data, done, refuse } from '../actions'
 import { sumOf } from '../flow/amounts'
 import { isInForce } from '../flow/books'
 import { claimRow } from '../flow/cash'
-import { claimsForShipment, receiptsOfShipment, owedForOrder, owedForShipment } from '../flow/receipts'
+import { claimsFor, receiptsOf, owedFor } from '../flow/receipts'
 import { countOf, factsOfAccounts, factsOfOffers, factsOfReceipts, factsOfShipments, type Fact } from '../flow/facts'
 import { redactFigures } from '../flow/goods'
 import { listWaybills } from '../flow/lists/waybills'
@@ -68,7 +68,7 @@ export function creditLimit(id: number, judged?: number) {
     onCredit.reduce((sum, { receiveMoney, exchange_rate }) => sum + receiveMoney * exchange_rate, 0),
   )
   const limit = companies.get(id)!.creditLimit
-  const usedCreditLimit = rounded(onCredit.reduce((sum, order) => sum + owedForOrder(order) * order.exchange_rate, 0))
+  const usedCreditLimit = rounded(onCredit.reduce((sum, order) => sum + owedFor(order) * order.exchange_rate, 0))
   return {
     id,
     creditLimit: limit,
@@ -160,8 +160,8 @@ actions({
     const companyid = visibleCompany(call, call.id).id
     // Only the shipments of the list below this sum: users who see a shared customer may not see all of his shipments.
     const due = listWaybills({ companyid, receiveStates: [...unfinished] }, call)
-    const duePay = due.reduce((sum, waybill) => sum + owedForShipment(waybill) * waybill.exchangeRate, 0)
-    const payed = sumOf(waybills.by('companyid', companyid), (waybill) => receiptsOfShipment(waybill).inBase)
+    const duePay = due.reduce((sum, waybill) => sum + owedFor(waybill) * waybill.exchangeRate, 0)
+    const payed = sumOf(waybills.by('companyid', companyid), (waybill) => receiptsOf(waybill).inBase)
     return data({ duePay: rounded(duePay), payed: rounded(payed) })
   },
 
@@ -170,7 +170,7 @@ actions({
     const claims = waybills
       .by('companyid', id)
       .flatMap((waybill) =>
-        claimsForShipment(waybill).map((claim) => ({ ...claimRow(claim), waybillCode: waybill.waybillCode })),
+        claimsFor(waybill).map((claim) => ({ ...claimRow(claim), waybillCode: waybill.waybillCode })),
       )
     return data(claims.sort((one, other) => other.createTime - one.createTime))
   },

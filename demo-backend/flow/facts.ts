@@ -4,7 +4,7 @@ import { roundFloat } from './amounts'
 import { isPurchaseInForce } from './approvals'
 import { isInForce } from './books'
 import { sharedPart } from './cash'
-import { accountedForOrder, accountedForShipment } from './receipts'
+import { accountedFor } from './receipts'
 import {
   receivedTime,
   claims,
@@ -147,14 +147,14 @@ export function factsOfAccounts(idField: 'offer_id' | 'waybillid'): Account[] {
         .map((offer) => ({
           ...none,
           ...aboutOffer(offer, offer.accountingQueryDate),
-          ...account(offer, offerFacts(offer, ''), accountedForOrder(offer)),
+          ...account(offer, offerFacts(offer, ''), accountedFor(offer)),
         }))
     : waybills
         .filter(({ accountDate }) => !!accountDate)
         .map((waybill) => ({
           ...none,
           ...aboutWaybill(waybill, waybill.accountingQueryDate),
-          ...account(waybill, waybillFacts(waybill, ''), accountedForShipment(waybill)),
+          ...account(waybill, waybillFacts(waybill, ''), accountedFor(waybill)),
         }))
 }
 

@@ -12,7 +12,7 @@ import { useDemoService } from '../useDemoService'
 import { cents, roundFloat, sumOf } from './amounts'
 import { approvals, deciderOn, type ApprovalKind } from './approvals'
 import { chargedInBase, chargesOn, receiptFigures } from './cash'
-import { accountedForOrder, accountedForShipment } from './receipts'
+import { accountedFor } from './receipts'
 import { inStock, unitsOf, usableStock } from './goods'
 import { returnable } from './moves'
 import * as flow from './records'
@@ -484,7 +484,7 @@ const rules: Record<string, () => object[]> = {
     ...added(flow.waybills).filter((waybill) => {
       const sold = flow.waybillProducts.by('waybillid', waybill.id).map((line) => costsOfShipmentLine(line, waybill))
       const charges = chargedInBase(chargesOn(waybill.id, '出运单'))
-      const { profit } = profitOf(accountedForShipment(waybill), charges, sold)
+      const { profit } = profitOf(accountedFor(waybill), charges, sold)
       return waybill.accounted && Math.abs(profit - waybill.accounted.profit) > 0.01
     }),
     ...added(flow.offers).filter((order) => {
@@ -492,7 +492,7 @@ const rules: Record<string, () => object[]> = {
       const costs = sumOf(flow.offerProducts.by('offer_id', id), ({ accounted: sold, finishedCost, amount, beishu }) =>
         sold ? sold.purchase! + sold.duty - sold.rebate + cents(finishedCost * amount * beishu) : 0,
       )
-      const net = accountedForOrder(order) - chargedInBase(chargesOn(id, '订单'))
+      const net = accountedFor(order) - chargedInBase(chargesOn(id, '订单'))
       return accounted && Math.abs(net - costs - accounted.profit) > 0.01
     }),
   ],

@@ -25,7 +25,7 @@ import { cents, convertMoney, roundFloat, sumOf } from './amounts'
 import { notifyAboutOffer, notifyBuyers, notifySeller } from './approvals'
 import { checkBooksOpen, isInForce } from './books'
 import { canClaim, receiptFigures } from './cash'
-import { receiptsOfOrder, receiptsOfShipment } from './receipts'
+import { receiptsOf } from './receipts'
 import { parseForm } from './forms'
 import { usableStock } from './goods'
 import {
@@ -163,12 +163,12 @@ function claimedDocument({ type, targetid }: ClaimTarget) {
   if (Number(type) === claimTypes.shipment) {
     const waybill = waybills.get(targetid) ?? refuse('出运单不存在或已被删除')
     const { waybillCode: code, currencyEname, exchangeRate: rate, offerUserid: owner, companyid } = waybill
-    const unpaid = waybillFigures(waybill).totalPrice - receiptsOfShipment(waybill).paid
+    const unpaid = waybillFigures(waybill).totalPrice - receiptsOf(waybill).paid
     return { code, currencyEname, rate, owner, companyid, unpaid }
   }
   const offer = offers.get(targetid) ?? refuse('订单不存在或已被删除')
   const { offer_number: code, currencyEname, exchange_rate: rate, user_id: owner, company_id: companyid } = offer
-  const unpaid = offerFigures(offer).total_money - receiptsOfOrder(offer).paid
+  const unpaid = offerFigures(offer).total_money - receiptsOf(offer).paid
   return { code, currencyEname, rate, owner, companyid, unpaid }
 }
 

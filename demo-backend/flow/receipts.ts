@@ -2,8 +2,8 @@ import { progressStates } from '../../src/foundation/util/stateCodes'
 import type { OfferRow } from '../../src/sales/sales.types'
 import type { WaybillRow } from '../../src/shipping/shipping.types'
 import { groupsOf } from '../lists'
-import { cents, roundFloat, sumOf, type Progress } from './amounts'
-import { canClaim, paidMoney, receivedMoney, receivedInBase, receiptState, sharedPart, type Finish } from './cash'
+import { cents, roundFloat, sumOf } from './amounts'
+import { canClaim, paidMoney, receivedMoney, receivedInBase, receiptState, sharedPart } from './cash'
 import {
   claims,
   offerCosts,
@@ -17,112 +17,84 @@ import {
   type StoredWaybillLine,
 } from './records'
 
-/** The fields of an order or shipment from which its receipts are calculated. */
-interface Payable {
-  ownClaims: readonly StoredClaim[]
-  to: [currency: string, rate: number]
-  finish: Finish
-  goods(): number
-  total(): number
-}
-const orderToPay = ({ id, currencyEname, exchange_rate, receiveFinish }: StoredOffer): Payable => {
-  const goods = () => sumOf(offerProducts.by('offer_id', id), ({ price, amount }) => price * amount)
-  const total = () => roundFloat(goods() + sumOf(offerCosts.by('offer_id', id), ({ salemoney }) => salemoney))
-  return {
-    ownClaims: claims.by('offer_id', id),
-    to: [currencyEname, exchange_rate],
-    finish: receiveFinish,
-    goods,
-    total,
+type Document = StoredOffer | StoredWaybill
+const isShipment = (document: Document): document is StoredWaybill => 'offerUserid' in document
+
+const rateOf = (document: Document) => (isShipment(document) ? document.exchangeRate : document.exchange_rate)
+const claimsOn = (document: Document) => claims.by(isShipment(document) ? 'waybillid' : 'offer_id', document.id)
+const shippedGoods = (lines: readonly StoredWaybillLine[]) => sumOf(lines, ({ price, count }) => price * count)
+const goodsOf = (document: Document) =>
+  isShipment(document)
+    ? shippedGoods(waybillProducts.by('waybillid', document.id))
+    : sumOf(offerProducts.by('offer_id', document.id), ({ price, amount }) => price * amount)
+const costsOf = (document: Document) =>
+  isShipment(document) ? document.freight : sumOf(offerCosts.by('offer_id', document.id), ({ salemoney }) => salemoney)
+const totalOf = (document: Document) => roundFloat(goodsOf(document) + costsOf(document))
+
+/** An order's shipments or a shipment's orders, each with the shipped lines that both have. */
+function linkedTo(document: Document): [Document, StoredWaybillLine[]][] {
+  if (isShipment(document)) {
+    const byOrder = groupsOf(waybillProducts.by('waybillid', document.id), ({ offer_id }) => offer_id)
+    return [...byOrder].map(([id, lines]) => [offers.get(id)!, lines])
   }
-}
-const shipmentToPay = ({ id, currencyEname, exchangeRate, receiveFinish, freight }: StoredWaybill): Payable => {
-  const goods = () => sumOf(waybillProducts.by('waybillid', id), ({ price, count }) => price * count)
-  return {
-    ownClaims: claims.by('waybillid', id),
-    to: [currencyEname, exchangeRate],
-    finish: receiveFinish,
-    goods,
-    total: () => roundFloat(goods() + freight),
-  }
+  const byShipment = groupsOf(waybillProducts.by('offer_id', document.id), ({ waybillid }) => waybillid)
+  return [...byShipment].map(([id, lines]) => [waybills.get(id)!, lines])
 }
 
 /**
- * The claims that pay for a document, each with the part that does: its own, and shared ones of the `others`, which are
- * an order's shipments or a shipment's orders. `settled` is the amount that the customer needn't pay any more, because
- * the others count as settled.
+ * The claims that pay for an order or shipment, each with the part that does: its own, and shared ones of the documents
+ * that are linked to it. `settled` is the amount that the customer needn't pay any more, because these count as settled.
  */
-function paymentsFor(document: Payable, others: [Payable, lines: StoredWaybillLine[]][]) {
-  const payments = document.ownClaims.map((claim) => ({ claim, part: 1 }))
-  const goodsOf = (lines: StoredWaybillLine[]) => sumOf(lines, ({ price, count }) => price * count)
+function paymentsFor(document: Document) {
+  const payments = claimsOn(document).map((claim) => ({ claim, part: 1 }))
+  const linked = linkedTo(document)
   let settled = 0
-  for (const [{ ownClaims, to, finish, total }, lines] of others) {
-    const shared = ownClaims.map((claim) => ({ claim, part: sharedPart(claim) })).filter(({ part }) => part)
-    if (!shared.length || !total() || !document.goods()) continue
+  for (const [other, lines] of linked) {
+    const shared = claimsOn(other)
+      .map((claim) => ({ claim, part: sharedPart(claim) }))
+      .filter(({ part }) => part)
+    const [goods, total] = shared.length ? [goodsOf(document), totalOf(other)] : [0, 0]
+    if (!goods || !total) continue
     // More may be shipped than was ordered.
-    const allGoods = Math.max(
-      document.goods(),
-      sumOf(others, ([, lines]) => goodsOf(lines)),
-    )
-    const share = (document.total() * goodsOf(lines)) / allGoods / total()
+    const allGoods = Math.max(goods, shippedGoods(linked.flatMap(([, lines]) => lines)))
+    const share = (totalOf(document) * shippedGoods(lines)) / allGoods / total
     payments.push(...shared.map(({ claim, part }) => ({ claim, part: part * share })))
-    const paid = sumOf(shared, ({ claim, part }) => part * paidMoney([claim], to))
-    if (receiptState(paid, total(), to[1], finish) === progressStates.all)
-      settled += share * Math.max(0, total() - paid)
+    const paid = sumOf(shared, ({ claim, part }) => part * paidMoney([claim], [other.currencyEname, rateOf(other)]))
+    if (receiptState(paid, total, rateOf(other), other.receiveFinish) === progressStates.all)
+      settled += share * Math.max(0, total - paid)
   }
   return { payments, settled }
 }
-const paymentsForOrder = (order: StoredOffer) =>
-  paymentsFor(
-    orderToPay(order),
-    [...groupsOf(waybillProducts.by('offer_id', order.id), ({ waybillid }) => waybillid)].map(([id, lines]) => [
-      shipmentToPay(waybills.get(id)!),
-      lines,
-    ]),
-  )
-const paymentsForShipment = (waybill: StoredWaybill) =>
-  paymentsFor(
-    shipmentToPay(waybill),
-    [...groupsOf(waybillProducts.by('waybillid', waybill.id), ({ offer_id }) => offer_id)].map(([id, lines]) => [
-      orderToPay(offers.get(id)!),
-      lines,
-    ]),
-  )
 
 /**
- * The money that a document has received, in its own currency (`receiveMoney`) and in the base currency (`inBase`), and
- * what the customer has paid, or needn't pay any more (`paid`).
+ * The money that an order or shipment has received, in its own currency (`receiveMoney`) and in the base currency
+ * (`inBase`), and what the customer has paid, or needn't pay any more (`paid`).
  */
-function receiptsOf({ payments, settled }: ReturnType<typeof paymentsFor>, to: [currency: string, rate: number]) {
+export function receiptsOf(document: Document) {
+  const { payments, settled } = paymentsFor(document)
+  const own: [string, number] = [document.currencyEname, rateOf(document)]
   const sum = (value: (rows: StoredClaim[]) => number) => sumOf(payments, ({ claim, part }) => part * value([claim]))
   return {
-    receiveMoney: sum((rows) => receivedMoney(rows, to)),
-    paid: roundFloat(sum((rows) => paidMoney(rows, to)) + settled),
+    receiveMoney: sum((rows) => receivedMoney(rows, own)),
+    paid: roundFloat(sum((rows) => paidMoney(rows, own)) + settled),
     inBase: sum(receivedInBase),
   }
 }
-export const receiptsOfOrder = (order: StoredOffer) =>
-  receiptsOf(paymentsForOrder(order), [order.currencyEname, order.exchange_rate])
-export const receiptsOfShipment = (waybill: StoredWaybill) =>
-  receiptsOf(paymentsForShipment(waybill), [waybill.currencyEname, waybill.exchangeRate])
 
 /** Claims for a document's list. If a claim also pays for others, its amounts are only the part for this document. */
-const claimsIn = ({ payments }: ReturnType<typeof paymentsFor>) =>
-  payments.map(({ claim, part }) =>
+export const claimsFor = (document: Document) =>
+  paymentsFor(document).payments.map(({ claim, part }) =>
     part === 1 ? claim : { ...claim, money: cents(part * claim.money), serviceMoney: cents(part * claim.serviceMoney) },
   )
-export const claimsForOrder = (order: StoredOffer) => claimsIn(paymentsForOrder(order))
-export const claimsForShipment = (waybill: StoredWaybill) => claimsIn(paymentsForShipment(waybill))
 
 /** The receipts in a document's accounts, in the base currency. If its kind can't claim receipts, its total counts. */
-export const accountedForOrder = (order: StoredOffer) =>
-  canClaim('o') ? receiptsOfOrder(order).inBase : orderToPay(order).total() * order.exchange_rate
-export const accountedForShipment = (waybill: StoredWaybill) =>
-  canClaim('w') ? receiptsOfShipment(waybill).inBase : shipmentToPay(waybill).total() * waybill.exchangeRate
+export const accountedFor = (document: Document) =>
+  canClaim(isShipment(document) ? 'w' : 'o') ? receiptsOf(document).inBase : totalOf(document) * rateOf(document)
 
 /** What a customer still owes, or a negative amount if he has paid too much. A settled document has no rest. */
-const owed = (rest: number, state: Progress) => roundFloat(state === progressStates.all ? Math.min(0, rest) : rest)
-export const owedForOrder = (order: OfferRow) =>
-  owed(order.total_money - receiptsOfOrder(order).paid, order.receiving_state)
-export const owedForShipment = (waybill: WaybillRow) =>
-  owed(waybill.totalPrice - receiptsOfShipment(waybill).paid, waybill.receiveState)
+export function owedFor(row: OfferRow | WaybillRow) {
+  const [total, state] =
+    'offerUserid' in row ? [row.totalPrice, row.receiveState] : [row.total_money, row.receiving_state]
+  const rest = total - receiptsOf(row).paid
+  return roundFloat(state === progressStates.all ? Math.min(0, rest) : rest)
+}

@@ -14,7 +14,7 @@ import {
   sumOf,
 } from './amounts'
 import { chargedInBase, chargedMoney, chargesOn, paymentDigests, receiptState, type Language } from './cash'
-import { receiptsOfShipment } from './receipts'
+import { receiptsOf } from './receipts'
 import {
   dispatchProducts,
   invoiceWaybills,
@@ -92,7 +92,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
   const lines = waybillProducts.by('waybillid', id)
   const figures = lines.map(waybillLineFigures)
   const totalPrice = roundFloat(freight + sumOf(figures, ({ fenxiangzongjia }) => fenxiangzongjia))
-  const { receiveMoney, paid } = receiptsOfShipment(waybill)
+  const { receiveMoney, paid } = receiptsOf(waybill)
   const charges = chargesOn(id, '出运单')
   const sold = lines.map((line) => costsOfShipmentLine(line, waybill))
   const result = waybill.accounted ?? profitOf(totalPrice * rate, chargedInBase(charges), sold)

@@ -28,7 +28,7 @@ import {
   receiptState,
   type Language,
 } from './cash'
-import { receiptsOfOrder } from './receipts'
+import { receiptsOf } from './receipts'
 import {
   bomLines,
   deliveryNoticeProducts,
@@ -353,7 +353,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
   const needed = figures.filter(({ purchaseState }) => purchaseState !== progressStates.needless)
   const saleTotalCost = sumOf(costs, ({ salemoney }) => salemoney)
   const total_money = roundFloat(saleTotalCost + sumOf(lines, lineTotal))
-  const { receiveMoney, paid } = receiptsOfOrder(offer)
+  const { receiveMoney, paid } = receiptsOf(offer)
   const charges = chargesOn(id, '订单')
   // Until bills exceed them, the costs that the merchandiser expects count.
   const expected = sumOf(costs, ({ mermoney }) => Math.max(0, mermoney ?? 0))

@@ -6,7 +6,7 @@ import { actions, data } from '../actions'
 import { isPurchaseInForce } from '../flow/approvals'
 import { isInForce } from '../flow/books'
 import { canClaim } from '../flow/cash'
-import { owedForOrder, owedForShipment } from '../flow/receipts'
+import { owedFor } from '../flow/receipts'
 import { factsOfPayments, factsOfReceipts, type Fact } from '../flow/facts'
 import { peopleInReports } from '../flow/lists/conditions'
 import { offers, payapplies, payapplyTargets, purchases, waybills } from '../flow/records'
@@ -37,12 +37,12 @@ const due = (date: string, rest: number, rate: number): Due => ({ date, base: Ma
 const dueForShipments = () =>
   waybills.rows.map((waybill) => {
     const row = { ...waybill, ...waybillFigures(waybill) }
-    return due(row.needReceiveDate, owedForShipment(row), row.exchangeRate)
+    return due(row.needReceiveDate, owedFor(row), row.exchangeRate)
   })
 const dueForOrders = () =>
   offers.by('type', offerTypes.order).flatMap((order) => {
     if (!isInForce(order)) return []
-    return due(offerDueDate(order), owedForOrder({ ...order, ...offerFigures(order) }), order.exchange_rate)
+    return due(offerDueDate(order), owedFor({ ...order, ...offerFigures(order) }), order.exchange_rate)
   })
 const dueGoods = () =>
   purchases.filter(isPurchaseInForce).flatMap((purchase) => {

@@ -6,7 +6,7 @@ import { chargeRows, claimRows, editableOffer, visibleOffer } from '../flow/acce
 import { cents, roundFloat, sumOf } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
 import { chargedInBase, chargesOn } from '../flow/cash'
-import { accountedForOrder, claimsForOrder } from '../flow/receipts'
+import { accountedFor, claimsFor } from '../flow/receipts'
 import { parseForm } from '../flow/forms'
 import { redactCosts, redactFigures } from '../flow/goods'
 import { markCostsComplete } from '../flow/moves'
@@ -63,7 +63,7 @@ export const resultOf = (
   lines: readonly StoredOfferLine[] = offerProducts.by('offer_id', offer.id),
 ) =>
   profitOf(
-    accountedForOrder(offer),
+    accountedFor(offer),
     chargedInBase(chargesOn(offer.id, '订单')),
     lines.map((line) => costsOfOrderLine(line, offer)),
   )
@@ -96,7 +96,7 @@ function costsAbove(offer: StoredOffer, lines: readonly StoredOfferLine[]) {
 function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
   const charges = chargesOn(offer.id, '订单')
   const lines = offerProducts.by('offer_id', offer.id)
-  const receiveMoneyRmb = cents(accountedForOrder(offer))
+  const receiveMoneyRmb = cents(accountedFor(offer))
   const { profit, margin } = offer.accounted ?? resultOf(offer, lines)
   const { purchaseAbove, freightAbove } = costsAbove(offer, lines)
   const order = {
@@ -113,7 +113,7 @@ function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
     offer: redactFigures(call.user, order),
     productlist: lines.map((line) => accountedLine(line, offer, call)),
     payapplylist: chargeRows(call, charges),
-    receivelist: claimRows(call, claimsForOrder(offer)),
+    receivelist: claimRows(call, claimsFor(offer)),
   }
 }
 

@@ -1,7 +1,7 @@
 import { actions, data, done, refuse, type Call } from '../actions'
 import { claimRows, editableOffer, visibleOffer } from '../flow/access'
 import { manualFinish } from '../flow/cash'
-import { receiptsOfOrder, claimsForOrder } from '../flow/receipts'
+import { receiptsOf, claimsFor } from '../flow/receipts'
 import { parseForm } from '../flow/forms'
 import { redactFigures } from '../flow/goods'
 import { expectedReceiptsOf, receiptIdsOf } from '../flow/lists/finance'
@@ -18,7 +18,7 @@ function settle(call: Call, settled: boolean) {
   call.need('account')
   const offer = editableOffer(call, call.id)
   const { receiving_state, total_money } = offerFigures({ ...offer, receiveFinish: undefined })
-  const open = total_money - receiptsOfOrder(offer).paid
+  const open = total_money - receiptsOf(offer).paid
   offers.save({ id: offer.id, receiveFinish: manualFinish(settled, receiving_state, open) })
   return done()
 }
@@ -29,7 +29,7 @@ actions({
     const row = offerRow(offer, call.language)
     return data({
       prelist: expectedReceiptsOf(row).map((one) => ({ ...one, desc: hint(one, call) })),
-      actlist: claimRows(call, claimsForOrder(offer)),
+      actlist: claimRows(call, claimsFor(offer)),
       offer: redactFigures(call.user, row),
     })
   },

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { isApproved, offerStates, offerTypes } from '../../src/foundation/util/stateCodes'
 import { creditLimit } from '../customers/trade'
 import { approverOnResubmit } from '../flow/approvals'
-import { owedForOrder } from '../flow/receipts'
+import { owedFor } from '../flow/receipts'
 import { offerCosts, offerProducts, offers, type StoredOffer, type StoredOfferLine } from '../flow/records'
 import { offerFigures, offerRow } from '../flow/sums'
 import { may } from '../people'
@@ -64,7 +64,7 @@ function judge(offer: StoredOffer, approver: boolean, user: User): [state: numbe
   const row = offerRow(offer)
   const total = row.total_money * rate
   const credit = type === offerTypes.order && payday > 0 && rules.enableCustomerCredit && creditLimit(company_id, id)
-  const beyondCredit = credit && credit.creditLimit && owedForOrder(row) * rate > credit.remainingCreditLimit
+  const beyondCredit = credit && credit.creditLimit && owedFor(row) * rate > credit.remainingCreditLimit
 
   if (!noCosts && offerCosts.by('offer_id', id).some(({ salemoney, confirmTime }) => salemoney > 0 && !confirmTime)) {
     return [offerStates.costsWait, may(user, 'followOrders') ? '2' : '1']

@@ -5,7 +5,7 @@ import { chargeRows, claimRows, editableWaybill, visibleWaybill } from '../flow/
 import { cents, roundFloat } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
 import { chargedInBase, chargesOn, manualFinish } from '../flow/cash'
-import { accountedForShipment, receiptsOfShipment, claimsForShipment } from '../flow/receipts'
+import { accountedFor, receiptsOf, claimsFor } from '../flow/receipts'
 import { parseForm } from '../flow/forms'
 import { redactCosts, redactFigures } from '../flow/goods'
 import { updateShipment, markCostsComplete } from '../flow/moves'
@@ -45,7 +45,7 @@ function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }
 /** The profit of a shipment, with its current receipts and lines or with the given ones. */
 export const resultOf = (
   waybill: StoredWaybill,
-  receipts = accountedForShipment(waybill),
+  receipts = accountedFor(waybill),
   lines: readonly StoredWaybillLine[] = waybillProducts.by('waybillid', waybill.id),
 ) =>
   profitOf(
@@ -55,7 +55,7 @@ export const resultOf = (
   )
 
 function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
-  const receipts = accountedForShipment(waybill)
+  const receipts = accountedFor(waybill)
   const charges = chargesOn(waybill.id, '出运单')
   const lines = waybillProducts.by('waybillid', waybill.id)
   const { profit, margin } = waybill.accounted ?? resultOf(waybill, receipts, lines)
@@ -66,7 +66,7 @@ function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
     },
     productlist: lines.map((line) => accountedLine(line, waybill, call)),
     payapplylist: chargeRows(call, charges),
-    receivelist: claimRows(call, claimsForShipment(waybill)),
+    receivelist: claimRows(call, claimsFor(waybill)),
   }
 }
 
@@ -89,7 +89,7 @@ function settle(call: Call, settled: boolean) {
   call.need('account')
   const waybill = editableWaybill(call, call.id)
   const { receiveState, totalPrice } = waybillFigures({ ...waybill, receiveFinish: undefined })
-  const open = totalPrice - receiptsOfShipment(waybill).paid
+  const open = totalPrice - receiptsOf(waybill).paid
   waybills.save({ id: waybill.id, receiveFinish: manualFinish(settled, receiveState, open) })
   return done()
 }
@@ -115,7 +115,7 @@ actions({
     checkBooksOpen({ waybillid: waybill.id })
     const lines = enteredLines(waybill, call)
     for (const { id, accounted } of lines) waybillProducts.save({ id, accounted })
-    const { profit, margin } = resultOf(waybill, accountedForShipment(waybill), lines)
+    const { profit, margin } = resultOf(waybill, accountedFor(waybill), lines)
     waybills.save({
       id: waybill.id,
       accountDate: now(),

@@ -9,7 +9,7 @@ import { may, staffOf } from '../../people'
 import { keepsBooks, listsPayment, seesReceipt } from '../access'
 import { roundFloat, sumOf } from '../amounts'
 import { claimRow, paidMoney, paymentRow, receiptFigures, receiptState, targetCode, waitsForClaim } from '../cash'
-import { receiptsOfOrder, owedForOrder } from '../receipts'
+import { receiptsOf, owedFor } from '../receipts'
 import { invoiceFigures } from '../goods'
 import { claims, collects, invoices, payapplies, payapplyTargets, preReceives } from '../records'
 import { among, inRange, holds, ofId, sorted, within } from '../../lists'
@@ -53,9 +53,9 @@ export function expectedReceiptsOf(order: OfferRow) {
   const { id, total_money, currencyEname, exchange_rate: rate } = order
   const ownClaims = claims.by('offer_id', id)
   const planned = preReceives.by('offer_id', id)
-  const isSettled = owedForOrder(order) <= 0
+  const isSettled = owedFor(order) <= 0
   let unplanned = Math.max(0, total_money - sumOf(planned, ({ receiving_money }) => receiving_money))
-  let unusedMoney = receiptsOfOrder(order).paid
+  let unusedMoney = receiptsOf(order).paid
   // If only the balance was planned, a claim that pays for the rest is the deposit: it pays for no expected receipt.
   const earlierClaims = ownClaims.filter(({ collectid }) => planned.every(({ known }) => known.includes(collectid)))
   const open = roundFloat(unplanned - paidMoney(earlierClaims, [currencyEname, rate]))

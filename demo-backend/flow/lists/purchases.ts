@@ -33,7 +33,7 @@ import {
   type StoredPurchaseLine,
 } from '../records'
 import { seesPurchase, seesPurchases, waitsForBuyers } from '../access'
-import { receiptsOfOrder } from '../receipts'
+import { receiptsOf } from '../receipts'
 import { productStock, redactCosts, unitsOf } from '../goods'
 import { waybillLineFigures } from '../shipments'
 import { offerFigures, offerLineFigures, purchaseFigures, purchaseLineFigures } from '../sums'
@@ -226,7 +226,7 @@ function waitingLine(line: StoredOfferLine): WaitingLine {
   const offer = offers.get(offer_id)!
   const product = products.get(product_id)!
   const { total_money } = offerFigures(offer)
-  const { paid } = receiptsOfOrder(offer)
+  const { paid } = receiptsOf(offer)
   const { purchaseCount } = offerLineFigures(line)
   const makers = supplierProducts.by('productid', product_id)
   const shipmentLines = waybillProducts
