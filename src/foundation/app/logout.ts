@@ -3,8 +3,8 @@ import { router } from './router'
 import { tellAreas } from './screens'
 import { useRootStore } from './store'
 
-/** Asks the user if there is unsaved input. False: he doesn't want to log out. */
-export async function mayLogOut() {
+/** Asks whether to log out if there is unsaved input. */
+export async function confirmLogOut() {
   if (!useRootStore().hasUnsaved()) return true
   const { confirmDiscard } = await import('../kit/forms/useUnsaved')
   return confirmDiscard()
@@ -12,11 +12,10 @@ export async function mayLogOut() {
 
 /** Logs out here and in the user's other windows; first asks about unsaved input. */
 export async function logOut() {
-  if (await mayLogOut()) await endWork()
+  if (await confirmLogOut()) await logOutNow()
 }
 
-/** Logs out without asking. */
-export async function endWork() {
+export async function logOutNow() {
   const store = useRootStore()
   // Automatic login was this user's choice, not the next one's. After a login that has only expired, the choice stays.
   if (readSession()) localStorage.removeItem('autologin')
