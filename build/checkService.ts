@@ -45,8 +45,13 @@ function valueFor(name: string, { kinds, entries }: Part) {
 
 /** The fields that an answer lacks; of a list, its first record is looked at. */
 function missing(value: unknown, part: Part, selection?: Selection, at = ''): string[] {
-  if (Array.isArray(value)) return part.entries ? missing(value[0], part.entries, selection, at) : []
   if (!value || typeof value !== 'object') return []
+  const isList = Array.isArray(value)
+  const isRecord = part.fields.size + part.records.size > 0
+  const name = at.slice(0, -1) || 'the answer'
+  if (isList && !part.entries && isRecord) return [`${name} has to be a record, not a list`]
+  if (!isList && part.entries && !isRecord) return [`${name} has to be a list`]
+  if (isList) return part.entries ? missing(value[0], part.entries, selection, at) : []
   return [...answeredFields(text, part, selection)].flatMap(([name, [field, own]]) => {
     if (name in value) return missing(value[name as never], field, own, `${at}${name}.`)
     return field.optional ? [] : at + name

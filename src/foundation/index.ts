@@ -7,7 +7,7 @@ export { session, currentUser, storedToken, type SessionUser } from './session/s
 export { allows, roleCodes, type Act } from './session/codes'
 export { may, useRights, hiddenFigure, hiddenPrice } from './session/rights'
 export { $http, type RequestOptions, type DownloadedFile } from './server/http'
-export { send, LostRequest } from './server/send'
+export { send, logUnlessLost, LostRequest } from './server/send'
 export { $pyapi } from './server/mailService'
 export { form } from './server/uploads'
 export { ensureLists, type Answer, type Reply } from './server/reply'

@@ -5,6 +5,7 @@ import { fileNameOf } from './files'
 import { storedToken } from '../session/session'
 import { $http, identity, type RequestOptions } from './http'
 import { readAnswer } from './readAnswer'
+import { readEnvelope } from './reply'
 import { LostRequest, send } from './send'
 
 /**
@@ -55,6 +56,11 @@ function readMailEnvelope<T>(
   body: { status?: number; data?: T; errmsg?: string } | undefined,
   isOwn: boolean,
 ): MailReply<T> {
+  // A company's own service may answer mail calls like all others.
+  if (body && 'state_code' in body) {
+    const reply = readEnvelope<T>(body)
+    return reply.ok ? reply : { kind: 'refused', ok: false }
+  }
   if (body?.status === 1) return { kind: 'data', ok: true, data: body.data as T }
   if (body?.status === 2) return { kind: 'done', ok: true }
   if (body && body.status !== 0 && (body.status !== 3 || isOwn)) return { kind: 'own', ok: true, data: body as T }

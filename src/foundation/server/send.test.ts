@@ -49,6 +49,8 @@ test.each([
   ['del_mail', { status: 3, errmsg: '邮箱登录失败' }, 'refused'],
   ['send_mail', { status: 3, errmsg: 'success' }, 'own'],
   ['edit_setting_pwd', { code: 2 }, 'own'],
+  ['get_mail_content', { state_code: 1, Data: {} }, 'data'],
+  ['get_mail_content', { state_code: 0 }, 'refused'],
   ['get_mail_content', null, 'refused'],
 ])('the mail service answers %s with %j: %s', async (action, body, kind) => {
   basicinfo.servehost2 = await serve((_request, response) => response.end(JSON.stringify(body)))

@@ -61,6 +61,11 @@ export class LostRequest extends Error {
   }
 }
 
+/** Names an answer that a screen couldn't read in the browser's console; lost requests are there already. */
+export function logUnlessLost(failure: unknown) {
+  if (!(failure instanceof LostRequest)) console.error(failure)
+}
+
 /** In milliseconds. */
 const patience = 300_000
 

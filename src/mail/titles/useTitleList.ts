@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { currentUser } from '@/foundation'
+import { currentUser, logUnlessLost } from '@/foundation'
 import { useTakeLatest } from '@/foundation/kit'
 import { getFolderTitles, getOverviewTitles } from '../mail.api'
 import type { MailBox, MailTitle } from '../mail.types'
@@ -104,7 +104,8 @@ function createList(shared: (title: MailTitle) => MailTitle): TitleList {
         const another = !sameFolder(listed, source)
         listed = source
         return another
-      } catch {
+      } catch (failure) {
+        logUnlessLost(failure)
         list.failed = true
         list.titles = []
         listed = undefined

@@ -1,6 +1,7 @@
 import { shallowReactive, watch, type WatchSource } from 'vue'
 import { t } from '../../i18n'
 import type { Answer } from '../../server/reply'
+import { logUnlessLost } from '../../server/send'
 import { endingTogether, useReading } from '../interaction/useTakeLatest'
 
 export interface Load<T = unknown> {
@@ -56,7 +57,8 @@ export function useLoad<T>(
           state.refusal = reply.text || t('暂无数据')
           fail()
         }
-      } catch {
+      } catch (failure) {
+        logUnlessLost(failure)
         state.failed = true
         fail()
       } finally {

@@ -1,5 +1,6 @@
 import { reactive, shallowReactive } from 'vue'
 import type { Answer } from '../../server/reply'
+import { logUnlessLost } from '../../server/send'
 import { endingTogether, useReading } from '../interaction/useTakeLatest'
 
 /** A page of records as the service sends it. */
@@ -107,6 +108,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     lost = undefined
     try {
       const { ok, data, text = '' } = await read(() => options.fetch(list.query))
+      if (Array.isArray(data)) console.error('The service has to answer this list as {list, total}:', data)
       const found = ok ? { total: 0, ...data, list: data?.list ?? [] } : undefined
       list.refusal = text
       // All rows of the last page may have been deleted: then the page before it is the last one.
@@ -131,7 +133,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       list.rows = rows
       list.query.total = found.total
       return true
-    } catch {
+    } catch (failure) {
+      logUnlessLost(failure)
       list.failed = true
       fail()
       lost = page
