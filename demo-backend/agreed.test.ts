@@ -54,8 +54,7 @@ test('docs/service-calls.txt has all that the page sends and reads; `npx vitest 
   const actionAt = (path: string) => findAction('api/' + path) ?? findAction('email/' + path)
   const isAction = (path: string) => !!actionAt(path)
   const isOpen = (path: string) => !!actionAt(path)?.open
-  const entries = menu.flatMap(({ entries }) => entries.map(({ item }) => item))
-  await expect(describeCalls(isAction, isOpen, entries, callsText)).toMatchFileSnapshot('../docs/service-calls.txt')
+  await expect(describeCalls(isAction, isOpen, menu, callsText)).toMatchFileSnapshot('../docs/service-calls.txt')
 })
 
 test('the demo service narrows its lists by all that the page sends', async () => {

@@ -1,10 +1,13 @@
+import { fileURLToPath } from 'node:url'
 import type { CallsText } from '../../demo-backend/callsText'
+import { englishTable } from '../texts'
 import { findCalls } from './calls'
-import { callBlocks, codeBlocks } from './text'
+import { block, callBlocks, codeBlocks } from './text'
 
 const head = `# All calls of the client: what each one sends, and what the client reads in the answer. "service.md" beside this file tells
 # how to begin, and how requests and answers look. Here stand, one after the other: the calls before the login, numbers
-# with a meaning (offerStates), the menu, all calls by name, and the records that they have in common, by name.
+# with a meaning (offerStates), the menu, fixed words in Chinese, all calls by name, and the records that they have in
+# common, by name.
 #
 #   POST company/getCompanyList
 #     asks  CompanyQuery                 Sent with a question, in the body or, by GET, in the address. "sends" in place of "asks":
@@ -20,18 +23,18 @@ const head = `# All calls of the client: what each one sends, and what the clien
 #   Company{id name}, Company{-label}    Only these fields of Company; all but this one.
 #   without  label                       The client sends this field with the record, but doesn't read it in answers.`
 
-/** An entry of the menu, as `setting/getMenu` answers it. */
-interface MenuEntry {
+/** A group of the menu with its entries, as `setting/getMenu` answers them. */
+interface MenuGroup {
+  code: number
   name: string
-  route: string
-  query: string
+  entries: { item: { name: string; route: string; query: string } }[]
 }
 
 /** The text for those who write a service of their own: `docs/service-calls.txt`. */
 export function describeCalls(
   isAction: (path: string) => boolean,
   isOpen: (path: string) => boolean,
-  menu: MenuEntry[],
+  menu: MenuGroup[],
   kept: CallsText,
 ) {
   const { calls, records, codes } = findCalls(isAction)
@@ -40,9 +43,26 @@ export function describeCalls(
     'beforeLogin  These calls may come without a token.',
     ...open.sort().map((name) => '  ' + name),
   ].join('\n')
-  const routes = [
-    'menu  The routes of all screens for "setting/getMenu", with their "query": an unknown one opens an empty tab.',
-    ...menu.map(({ route, query, name }) => `  ${route} ${query && query + ' '}${name}`),
-  ].join('\n')
-  return [head, beforeLogin, ...codeBlocks(codes), routes, ...callBlocks(calls, records, kept)].join('\n\n') + '\n'
+  const english = englishTable(fileURLToPath(new URL('../../src', import.meta.url)))
+  const withEnglish = (text: string) => text + (english[text] ? ` (${english[text]})` : '')
+  const screens = block(
+    'menu',
+    'The screens for "setting/getMenu": under the `code` and name of each group the `route`, `query` and name of its ' +
+      'entries. The client translates these Chinese names.',
+    menu.flatMap(({ code, name, entries }) => [
+      `  ${code} ${withEnglish(name)}`,
+      ...entries.map(({ item }) => `   ${item.route} ${item.query && item.query + ' '}${withEnglish(item.name)}`),
+    ]),
+  )
+  const blocks = callBlocks(calls, records, kept)
+  const fixedWords = new Set(blocks.join('\n').match(/(?<=")[^"\n]*\p{Script=Han}[^"\n]*(?=")/gu))
+  const words = block(
+    'words',
+    'Fixed words, which stand in requests and answers in Chinese, whatever the language of the user.',
+    [...fixedWords]
+      .filter((word) => english[word])
+      .sort()
+      .map((word) => '  ' + withEnglish(word)),
+  )
+  return [head, beforeLogin, ...codeBlocks(codes), screens, words, ...blocks].join('\n\n') + '\n'
 }

@@ -10,7 +10,7 @@ const wrap = (line: string) =>
     .match(/.{1,116}(?= |$)|.{1,116}(?<=\|)| *\S+/g)!
     .map((part, at) => (at ? '    ' + part.trim() : part.trimEnd()))
     .join('\n')
-const block = (title: string, meaning: string, lines: string[]) =>
+export const block = (title: string, meaning: string, lines: string[]) =>
   [title + (meaning && '  ' + meaning), ...lines].map(wrap).join('\n')
 
 const byName = (one: string, other: string) => (one.toLowerCase() < other.toLowerCase() ? -1 : 1)

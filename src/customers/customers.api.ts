@@ -60,6 +60,7 @@ export const claimFromPool = (id: number) => $http.post('company/getCompanyFromO
 export const addAutoTask = (ids: string) => $http.post('CustomerDevelop/addCompanyAutoTask', { ids })
 
 export type ContactRepeatQuery = { userid: number; email: string; company_id: number }
+/** Warn (`state_code` 3) if another customer has this address already. */
 export const checkContactEmail = (query: ContactRepeatQuery) =>
   $http.get('company/ContactEmailRepeat' + queryText(query))
 
@@ -97,7 +98,9 @@ export const checkCompanyName = (name: string) =>
   $http.get<{ code: number; msg: string; company?: Company }>('company/checkCompanyName' + queryText({ name }))
 export const matchCompanyName = (name: string) =>
   $http.getList<string>('company/matchCompanyName' + queryText({ name }))
+/** Warn (`state_code` 3) if another customer has this website already. */
 export const checkCompanyDomain = (url: string) => $http.ask('company/checkCompanyDomain', { url })
+/** Warn (`state_code` 3) if another customer has this number already. */
 export const checkContactPhone = (phone: string) => $http.ask('company/ContactPhoneRepeat', { phone })
 export const setContactToTop = (id: number) => $http.do(`company/setContactToTop?id=${id}`)
 export const validateEmail = (email: string) =>

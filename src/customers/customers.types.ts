@@ -400,6 +400,7 @@ export type AreaNode = {
 }
 
 export interface CustomerFormLists {
+  /** `type` 1: industries, 2: progress, 3: customer types, 4: sources. */
   companydictlist: { id: number; type: 1 | 2 | 3 | 4; name: string }[]
   labellist: CompanyLabel[]
   levellist: { id: number; name: string; desc?: string }[]

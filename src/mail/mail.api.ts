@@ -38,6 +38,7 @@ const joined = (ids: number[]) => ids.join(',')
 
 // Accounts and folders
 
+/** `me`: the user's own mailboxes; `other`: for administrators, those of all colleagues. */
 export const getAccountList = () =>
   ensureLists(
     $http.ask<{ me: MailAccount[]; other: MailAccount[] }>('email/getAccountList', { source: 2, hasbox: 1, hasall: 1 }),
@@ -48,7 +49,7 @@ export const deleteAccount = (id: number) => $http.do(`email/delAccount?account_
 export const pinAccount = (id: number) => $http.post('email/set2top', { id })
 
 const providerTimeout = 20000
-/** The answer is `own`: `errmsg` says whether the provider let the service in. */
+/** Answer `status` 3, with the `errmsg` "success" and the new mailbox, or why the provider refuses the login. */
 export const addAccount = (account: Partial<MailAccount>) =>
   $pyapi.post<{ errmsg: string; data: MailAccount }>(
     'auth_login',
@@ -146,7 +147,7 @@ export const uploadAttachment = (file: File, onProgress?: (percent: number) => v
     onUploadProgress: ({ loaded, total }) => onProgress?.(total ? (loaded / total) * 100 : 0),
   })
 }
-/** The answer is `own`: `errmsg` is "success", or why the mail was refused. */
+/** Answer `status` 3, with the `errmsg` "success" or why the mail was refused. Put the mail into the folder 已发送. */
 export const sendMail = ({ parts, header, receivers, ...mail }: OutgoingMail) =>
   $pyapi.post<{ status: number; errmsg: string }>(
     'send_mail',

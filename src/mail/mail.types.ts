@@ -29,11 +29,14 @@ export interface MailAccount {
   boxs: MailBox[]
 }
 
-/** A folder. The standard ones are told apart by their Chinese names, in every language. */
+/** A folder. */
 export interface MailBox {
   id: number
   account_id: number
-  /** The folder's name; of a sub-folder the whole path. */
+  /**
+   * The folder's name; of a sub-folder the whole path. The client knows the standard folders by these names: 收件箱 inbox,
+   * 已发送 sent, 草稿箱 drafts, 垃圾邮件 spam, 已删除 deleted, 已归档 archive, 广告邮件 advertising.
+   */
   cn: string
   /** The folder's path at the provider, by which the mail service knows it. */
   en: string
@@ -69,6 +72,7 @@ export interface MailTitle {
   box_cn: string
   box_en: string
   subject: string
+  /** "Ana Costa<ana@costa.example>" */
   from: string
   tolist: (string | NamedAddress)[]
   cclist: (string | NamedAddress)[]
@@ -78,7 +82,7 @@ export interface MailTitle {
   tag: string
   has_atth: 0 | 1
   replyto?: string
-  /** The customer contact it comes from or goes to, as JSON text; empty when unknown. */
+  /** The customer's contact who has sent or got the mail, as JSON of `{name user_id is_open}`; empty when unknown. */
   contact?: string
   /** Bytes. */
   size?: number
@@ -303,7 +307,7 @@ export interface OutgoingMail {
   /**
    * "single": everybody gets a letter of his own, in which variables as `{客户名}` are filled in. Otherwise they are
    * filled in only for a single recipient in `to`, and not if `bcc` has customers or several other people from outside
-   * the company.
+   * the company. Drafts come with "email/addDraft".
    */
   mode: 'normal' | 'single' | 'draft'
   parts: MailPart[]

@@ -96,6 +96,7 @@ export interface PurchaseLine extends LineProduct {
 }
 
 export interface PurchaseLineFigures {
+  /** The line's total. */
   fenxiangzongjia: number
   /** The dispatched quantity, in the line's unit like the next two. */
   dispatchCount: number

@@ -82,6 +82,7 @@ export interface OfferFigures {
   receiveMoney: number
   /** `progressStates` */
   receiving_state: 0 | 1 | 2
+  /** Received and total, such as "USD 0 / 1,400". */
   receiveDigest: string
   /** `progressStates` */
   purchaseState: 0 | 1 | 2 | 3
@@ -90,7 +91,9 @@ export interface OfferFigures {
   /** What payment requests ask for, in the offer's currency, and one text for each of them. */
   payMoney: number
   paydigests: string[]
+  /** Such as "Camping table × 80 PCS; Parasol × 40 PCS". */
   productDigests: string
+  /** The profit, such as "CNY 1,444.42 · 14.53%". */
   lirunDigests: string
   /** Of an accounted order its result, else what is expected. */
   total_profit_order: number
@@ -136,6 +139,7 @@ export interface OfferLine extends LineProduct {
 }
 
 export interface OfferLineFigures {
+  /** The line's total. */
   fenxiangzongjia: number
   /** The same as `unitCname`. */
   unit: string

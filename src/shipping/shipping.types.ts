@@ -101,6 +101,7 @@ export interface WaybillFigures {
   receiveMoney: number
   /** `progressStates` */
   receiveState: 0 | 1 | 2
+  /** Received and total, such as "USD 0 / 1,400". */
   receiveDigest: string
   /** "yyyy-MM-dd"; empty without `payday`. */
   needReceiveDate: string
@@ -112,6 +113,7 @@ export interface WaybillFigures {
   /** The sum of the payment requests in the shipment's currency, and a text for each request. */
   payMoney: number
   paydigests: string[]
+  /** The profit, such as "CNY 1,444.42 · 14.53%". */
   lirunDigests: string
   /** The result of the accounting; before it, the expected profit. */
   profit: number
@@ -140,6 +142,7 @@ export interface WaybillLine extends LineProduct {
 }
 
 export interface WaybillLineFigures {
+  /** The line's total. */
   fenxiangzongjia: number
   offer_number: string
   /** The quantity of the order line, and its quantity on all shipments. */

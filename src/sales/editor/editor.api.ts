@@ -5,7 +5,10 @@ import type { Offer, OfferDetail, OfferNote, OfferRow } from '../sales.types'
 import type { EditorCost, EditorLine } from './newLine'
 
 type TypedNumbers = 'exchange_rate' | 'effective_day' | 'delivery' | 'payday' | 'commission'
-/** The head of an offer that is being written; a stored one has its figures too. */
+/**
+ * The head of an offer that is being written. A stored one comes back with its figures and its `approve_state`, which only the
+ * service may change.
+ */
 export type OfferForm = Partial<Omit<OfferRow, TypedNumbers>> & Partial<Record<TypedNumbers, Numeric>>
 
 /** What the editor offers for choice. */
@@ -47,8 +50,9 @@ export interface OfferSave {
   commentlist?: OfferNote[]
 }
 /**
- * Answers what became of the offer, for a new one with its id: "0" a draft, "1" waits for the merchandiser's costs, "2" the
- * user confirms the costs himself, "4", "5" and "7" approved at once, "6" waits for the approver, "8" only changed.
+ * Answers a new offer with `{code id}`, others with the code alone. It says what happened, unlike `offerStates`: "0" stored as a
+ * draft, "1" waits for the merchandiser's costs, "2" the user confirms the costs himself, "4" approved by the company's rules,
+ * "5" or "7" by the user's own right, "6" waits for the approver, "8" changed without a new approval.
  */
 export const saveOffer = (content: OfferSave) =>
   $http.post<string | { code: string; id: number }>('offer/save', content)
