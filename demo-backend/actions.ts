@@ -1,10 +1,10 @@
 import type { Act } from '../src/foundation/session/codes'
 import type { User } from './seed/organisation'
 
-/** One request, ready for its action. */
+/** A request as its action gets it. */
 export interface Call {
   method: string
-  /** Query and body together; texts from the query are texts here too. */
+  /** Query and body together. Values from the query are always texts. */
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
   args: Record<string, any>
   /** `args.id` as a number. */
@@ -89,7 +89,7 @@ function register(prefix: string, entries: Actions, open: boolean) {
  * the arguments: "offers/:id/detail".
  */
 export const actions = (entries: Actions) => register('api/', entries, false)
-/** As `actions`, for callers who aren't logged in; `call.user` is missing there unless a token came along. */
+/** The same for callers who aren't logged in: `call.user` is missing unless the request has a valid token. */
 export const openActions = (entries: Actions) => register('api/', entries, true)
 /** Actions of the mail service, by name ("get_eml"). */
 export const mailActions = (entries: Actions) => register('email/', entries, false)

@@ -28,7 +28,7 @@ const callsText = readCallsText()
 // Nothing shows a shipment's goods in English.
 const { productEname: _, ...waybillLine } = emptyWaybillLine
 
-/** What editors write, as the answers have it that they read it from. */
+/** The fields of the editors' empty forms, with the action whose answer fills the same form. */
 const forms: [action: string, answer: object][] = [
   ['company/getCompanyAndContactList', { company: emptyCompany, customerList: [emptyPerson] }],
   ['product/1/detail', { product: emptyProduct }],
@@ -87,7 +87,7 @@ test('the demo service narrows its lists by all that the page sends', async () =
 })
 
 test('what people type has a name, by which others hear of its change', () => {
-  /** What comes along with a choice. */
+  /** Fields that are filled in by choosing a product or document: nobody types them. */
   const chosen =
     'productCname productEname productType specification materialCode img commendPrice is_bom waitPurchaseCount ' +
     'xiaoshoubeishu xiaoshouunit paymentEname targetType digest muitJson'

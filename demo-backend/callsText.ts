@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 
-/** What a part of an answer may hold. Without fields, records and entries: anything. */
+/** The type of a value in an answer or a request. Without fields, records and entries, any value fits. */
 export interface Part {
   fields: Map<string, Part>
   /** Named records, and which of their fields. */
@@ -67,7 +67,7 @@ function readKind(words: string[]): Part {
 const wordsOf = (text = '') => text.match(/"[^"]*"|[-.\w*]+\??|\[\]|[^\s\w]/g) ?? []
 
 export interface CallsText {
-  /** What each call answers, by its name ("GET company/getCompany"); nothing where the client reads nothing. */
+  /** The answer of each call by its name ("GET company/getCompany"); undefined if the client reads nothing of it. */
   answers: Map<string, Part | undefined>
   sent: Map<string, Part>
   /** The calls that change nothing. */

@@ -19,8 +19,8 @@ export interface ImportColumn extends SheetColumn {
   /** Recognises other spellings of an allowed value. */
   find?: (text: string) => string | undefined
   /**
-   * What its texts are, if only such may stand in it: numbers from 0, percentages ("13", for a cell of 13%, too) or days.
-   * Of mail addresses only the names before them are left out.
+   * Accepts only numbers from 0, percentages (13 % is read as "13") or dates. Of a mail address, a name before it is
+   * removed.
    */
   holds?: 'number' | 'rate' | 'day' | 'address'
 }
@@ -94,7 +94,10 @@ const readers = {
   address: [bareAddress, ''],
 } as const
 
-/** The first sheet of an uploaded workbook, whatever language its heads and limited words are in; and heads that no column has. */
+/**
+ * Reads the first sheet of an uploaded workbook, and lists headings that no column has. Headings and fixed values may be
+ * in either language.
+ */
 async function readRows([file]: File[], columns: ImportColumn[], language: Call['language']) {
   if (!file) refuse('请选择文件')
   const content = Buffer.from(await file.arrayBuffer())

@@ -39,7 +39,7 @@ export const holds = (wanted: unknown, ...texts: unknown[]) => {
 /** Numbers come as numbers or texts, alone, in lists or joined by ",". */
 export const among = (wanted: unknown, value: unknown) =>
   empty(wanted) || [wanted].flat().some((one) => String(one).split(',').includes(String(value)))
-/** As `among`, for ids whose 0 stands for any. */
+/** The same for ids; 0 finds all. */
 export const ofId = (wanted: unknown, value: number) => !idList(wanted).length || idList(wanted).includes(value)
 
 /** Dates come as texts of several forms, as "2024-3-01 08:00:00", or as unix seconds. */

@@ -62,7 +62,7 @@ export function issueToken(userId: number, account = userId) {
   return token
 }
 
-/** What the client keeps of its user. */
+/** The user's own fields that the client stores. */
 export function sessionUser({ id, cname, e_signature, organization_id, auths, roles, email, phone, depid }: User) {
   return { id, cname, e_signature, organization_id, auths, roles, email, phone, depid }
 }
@@ -155,7 +155,7 @@ function newCaptcha() {
 
 const purposes: Record<string, string> = { register: '注册', findpwd: '找回密码', export: '导出客户' }
 
-/** The demo has no mail or text messages to send: whoever started it reads the code in its output. */
+/** The demo service can't send mail or text messages: it prints the code in the terminal. */
 export function sendCode(address: unknown, purpose: unknown) {
   const to = plain(address)
   // Terminals obey control characters: remove them.

@@ -9,7 +9,7 @@ import { now, today } from './time'
 
 export interface CenterMessage extends Row {
   userId: number
-  /** Its title, as in `textIn`: whoever reads it has it in his own language. */
+  /** The title, translated by `textIn` for each reader. */
   text: string
   values: string[]
   /** The value that names the subject. */
@@ -38,8 +38,8 @@ export function readable({ text, values, keyword, named: _, ...message }: Center
 }
 
 /**
- * Puts a message into the user's message centre and shows it where he is logged in, as far as its type says so. One that
- * he hasn't read yet comes anew, not a second time.
+ * Puts a message into the user's message centre and shows it where he is logged in, if the settings of its type say so.
+ * If the same message is still unread, it is renewed instead of added again.
  */
 export function notify(kind: MessageKind, userId: number, news: News) {
   const sourceType = messageCodes[kind]

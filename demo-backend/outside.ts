@@ -25,8 +25,8 @@ export const html = (parts: TemplateStringsArray, ...values: unknown[]) =>
 const sections: { title: string; show: (call: Call) => Markup }[] = []
 
 /**
- * Adds a section to `/outside`, the page on which whoever tries the client plays the people outside it. It is drawn
- * again whenever it has changed. A button is a form that posts to a page of the area's own:
+ * Adds a section to `/outside`, the page where a person who tries the client plays customers and suppliers. The open page
+ * updates when a section changes. A button is a form that posts to a page of the area's own:
  *
  *     outside('信箱', () => html`<form method="post" action="/outside/letters/answer">… <button>…</button></form>`)
  *     pages({ 'outside/letters/answer': ({ args }) => (answerLetter(args.text), backOutside()) })

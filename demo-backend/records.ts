@@ -2,13 +2,13 @@ export interface Row {
   id: number
 }
 
-/** What lists send: which page (from 1) and how long a page is. */
+/** A list's request for a page: `index` is its number from 1, `size` its length. */
 export interface PageQuery {
   index?: unknown
   size?: unknown
 }
 
-/** By name. */
+/** All collections by name. */
 export const collections = new Map<string, Collection<Row>>()
 /** The number of changes to all records so far. */
 export let changes = 0
@@ -104,7 +104,7 @@ export function emptyRecords() {
   }
 }
 
-/** Hands all that belongs to one customer over to another, whatever area keeps it: rows with one of these fields. */
+/** Moves the rows of all collections from one customer to another, found by the fields that refer to customers. */
 export function moveCustomerRows(from: number, to: number) {
   for (const known of collections.values()) {
     known.rows.forEach((row, at) => {

@@ -88,7 +88,7 @@ test('what goods cost, and what they should sell for, is sent to nobody who may 
     expect([action, await told(admin, action), await told(merchandiser, action)]).toEqual([action, true, false])
   }
   expect(await told(sales, costs[0])).toBe(false)
-  // Whoever buys them binds their suppliers' invoices to them.
+  // The purchasing manager may see them: he links the suppliers' invoices to the goods.
   expect(await told(purchasingManager, costs[0])).toBe(true)
 
   // Accounts tell where goods came from.
@@ -133,7 +133,7 @@ test('notes that buyers may not read, and contacts that the pool hides, are told
   expect(await told(admin)).toEqual([true, true, email])
 })
 
-/** What an entry of the menu is for: a list that holds something for its reader, or a write. */
+/** The main request behind each menu entry: a list that must not be empty, or a write. */
 const purposes: Record<string, [action: string, args?: object]> = {
   offerexamine: ['manager/getApproveList'],
   purchaseapprove: ['purchase/getApprovelist'],
@@ -319,8 +319,8 @@ test('a record is shown to whom it concerns; nobody else reads or changes it by 
 })
 
 /**
- * Whatever leaves the list is open to everybody who can log in. What is new, and rightly there, is taken over by
- * `npx vitest run demo-backend/rights -u`.
+ * The file lists the actions that refuse a user without rights; all others are open to everybody who can log in. If a new
+ * action belongs on the list, add it by `npx vitest run demo-backend/rights -u`.
  */
 test('who has no right is refused', async () => {
   const user = { ...users.get(inspector)!, auths: [], roles: [8] }

@@ -42,7 +42,7 @@ async function readBody(request: IncomingMessage) {
   return Buffer.concat(parts)
 }
 
-/** The values of a request, whatever their form: query, JSON, form fields and files. */
+/** Reads the values of a request from its query and its body: JSON, or form fields with files. */
 async function readArguments(request: IncomingMessage, address: URL, origin: string) {
   const args: Record<string, unknown> = Object.fromEntries(address.searchParams)
   const files: File[] = []
@@ -170,7 +170,7 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
   send(response, status, body, { 'content-type': types['.json'], 'cache-control': 'no-store' })
 }
 
-/** The built page, then the documents that the service offers under `/assets/`, in whatever letter case. */
+/** Sends a file of the built page, or a document of the service under `/assets/`, which may be written in any case. */
 async function servePage(response: ServerResponse, pathname: string, built: string) {
   const path = decodeURIComponent(pathname === '/' ? '/index.html' : pathname).replace(/^\/assets\//i, '/assets/')
   for (const folder of [built, join(root, 'demo-backend')]) {

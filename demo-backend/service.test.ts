@@ -102,7 +102,7 @@ it('answers whatever the page asks for', () => {
     ),
   )
   expect(asked.length).toBeGreaterThan(300)
-  // One of two actions, as a condition in the address says.
+  // Leave out addresses with a condition in them: they stand for two actions.
   const known = asked.filter((address) => !address.includes('${'))
   expect(known.filter((address) => !findAction(`api/${address}`))).toEqual([])
 })

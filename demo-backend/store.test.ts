@@ -50,7 +50,7 @@ test('what was called saved outlasts a service that is killed while it writes', 
   appendFileSync(copy, '\n{"collections":{"things":{"next":9,"rows":[{"id":1,"name":"北')
   open(copy)
   expect(names()).toBe('c,a')
-  // Whoever still shows the removed one must not meet another in its place.
+  // The removed row's id isn't given to the new one: open screens may still refer to the removed row.
   expect((await entering(() => things.add({ name: 'e' }))).id).toBe(id + 1)
   open(copy)
   expect(names()).toBe('c,a,e')

@@ -10,7 +10,7 @@ import {
 } from 'node:fs'
 import { changes, collections, emptyRecords, type Collection, type Row } from './records'
 
-/** What has changed in one kind of records. `ids`: their order, unless it is the one in which they came. */
+/** The changed rows of a collection. `ids`: the order of all its rows, unless they are in the order of their creation. */
 interface Change {
   next: number
   rows: Row[]

@@ -71,7 +71,8 @@ function orderProfit(order: StoredOffer): Counted {
 }
 
 /**
- * What a commission type counts of somebody's sales, on the days that `isDue` accepts; profits only from closed books.
+ * A salesperson's sales, receipts or profits that count for the commission type, from the days that `isDue` accepts.
+ * Profits count only once the books are closed.
  */
 function performance({ type, userid }: typeof salaryForm, isDue: (time: string | number) => boolean): Counted[] {
   const isOwn = (one: StoredOffer | StoredWaybill | undefined, time: string | number, soldAt = time) =>
@@ -181,7 +182,7 @@ function countedOtherwise(documents: Counted[], form: typeof salaryForm, own: St
   })
 }
 
-/** What the books of a shipment or order say now: nothing once it is deleted, undefined until they are closed again. */
+/** The profit of a shipment or order now: 0 after its deletion, undefined while its books are open again. */
 function profitNow(type: number, id: number): number | undefined {
   const [shipment, order] = [type === 1 && waybills.get(id), type === 4 && offers.get(id)]
   if (shipment) return shipment.accountDate ? shipmentProfit(shipment)[0] : undefined
@@ -190,8 +191,8 @@ function profitNow(type: number, id: number): number | undefined {
 }
 
 /**
- * Profits of books that were closed anew since earlier wages had them: a wage gets what they have grown by. It gives
- * back what they have shrunk by, but no more than it has; the next ones give the rest.
+ * Corrections of profits that earlier wages have counted, when the books were opened and closed again since. A higher
+ * profit is added to this wage, a lower one taken off it, but never below 0: later wages lose the rest.
  */
 function closedAnew(form: typeof salaryForm, others: StoredSalary[], previous: StoredSalary | undefined, most: number) {
   if (![1, 4].includes(form.type)) return []
@@ -229,8 +230,8 @@ function dueIn(form: typeof salaryForm, own: StoredSalary[]) {
 }
 
 /**
- * Reckons somebody's wage for a month, in place of the one that is stored. What another wage has counted stays there,
- * even if its order has another seller or day by now.
+ * Computes a person's wage for a month and replaces the stored one. An order or receipt that another wage has counted
+ * stays there, even if it has another seller or date by now.
  */
 export function computeSalary(form: typeof salaryForm, author: string, time = now()) {
   const previous = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))

@@ -83,7 +83,7 @@ function overpays({ currency, exchangeRate }: Asked, money: number, purchase: St
   return others + added >= most
 }
 
-/** What no request asks for of a purchase's total yet, in the currency of this request. */
+/** The part of a purchase order's total that no payment request covers yet, in the currency of this request. */
 function openFor({ currency, exchangeRate }: Asked, { targetid, money }: Charged, id?: number) {
   const purchase = purchases.get(targetid)!
   const own: [string, number] = [purchase.currency, purchase.exchangeRate]
@@ -153,7 +153,7 @@ function settleCosts(targets: Pick<PaymentTarget, 'targetid' | 'targetType' | 's
 const targetsOf = (id: number) => payapplyTargets.by('payapplyid', id).slice()
 
 type Charges = (readonly [type: PaymentTargetType, id: number, inBase: number])[]
-/** What a request charges to its documents; nothing while it is refused or returned. */
+/** The amounts that a payment request charges to its documents; none while it is refused or returned. */
 const chargesOf = (
   { money: total, exchangeRate, approveState = approvalStates.waits }: Asked & { approveState?: number },
   targets: Charged[],
@@ -329,7 +329,7 @@ actions({
     }))
     return data({ form: paymentRow(request), targetlist } satisfies PaymentDetail)
   },
-  /** What a purchase order costs beside its goods. */
+  /** Payment requests for a purchase order's other costs, such as freight. */
   'payapply/purchaseOther'(call) {
     const charges = chargesOn(visiblePurchase(call, call.id).id, '采购其他费用')
     return data(charges.map(({ target, request }) => ({ ...paymentRow(request), money: target.money })))

@@ -68,7 +68,7 @@ test("a receipt with an order's number is claimed at once, and anew once it is c
   expect(claimedFor()).toEqual([[right.id, 180]])
   await correct({})
   expect(claimedFor()).toEqual([[order.id, 150]])
-  // What somebody has claimed himself stays his.
+  // A claim that a user made himself isn't changed or undone by others.
   claims.save({ id: claims.by('collectid', receipt.id)[0].id, byNumber: false })
   expect(await correct({ money: '149' })).toBe('收款金额不能小于已认领金额')
   const [claim] = (await ask(finance, 'collect/getOfferReceiveMoneyList', { collectid: receipt.id })).list
@@ -213,7 +213,7 @@ test('a deposit is expected again once its receipt was another order’s, and th
   pay(cents(2000 * offer.exchange_rate), 'CNY')
   expect(await late()).toEqual([])
 
-  // What is corrected afterwards stays paid; another amount on another day is the next payment.
+  // A paid plan that is corrected stays paid; with another amount and another day, it counts as the next payment.
   const [deposit] = await plans()
   for (const [money, month, open] of [
     [3000, 3, []],
@@ -442,7 +442,7 @@ test('money that is claimed anew is in one wage: later ones have only what is mo
   await ask(finance, `collect/cancelReceiveMoney?id=${refund}`)
   expect([await pay(9), await pay(10)]).toEqual([280, 0])
 
-  // To the cent, whatever the rate.
+  // Converted at an odd rate, the wage is still right to the cent.
   const wrong = earn('11', 5.49, 1.1)
   expect(await pay(11)).toBe(6.04)
   await ask(finance, `collect/cancelReceiveMoney?id=${wrong}`)

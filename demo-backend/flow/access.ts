@@ -32,8 +32,8 @@ import {
 import { offerLineFigures } from './sums'
 
 /**
- * Who may see and change which document. A user who `works on` a document finds it in his lists and may change it. He
- * also `sees` the documents that these link to, without changing them.
+ * Rights to see and change documents. A user who `works on` a document finds it in his lists and may change it. He also
+ * `sees` the documents that these link to, without changing them.
  */
 
 type Asker = Pick<Call, 'user'>

@@ -13,7 +13,7 @@ import { offerProducts, offers, payapplies, purchaseProducts, purchases, type St
 export type ApprovalKind = 'offer' | 'purchase' | 'payapply'
 export type ApprovalState = 'waits' | 'passed' | 'refused' | 'handedUp'
 
-/** One approver's part in the approval of a document. */
+/** An approver's decision on a document, or the request for it. */
 export interface Approval extends Row {
   kind: ApprovalKind
   targetid: number

@@ -70,8 +70,8 @@ export function receiptState(money: number, total: number, rate: number, finish?
 export const canClaim = (documents: 'o' | 'w') => orgset().reveiveTarget.includes(documents)
 /**
  * The part of a claim, from 0 to 1, that also pays for documents of the other kind: an order's claim for its shipments,
- * and a shipment's for its orders. It does so if these can't claim receipts, or couldn't when the claim was made. The
- * part of the receipt that they have claimed themselves is taken off.
+ * and a shipment's for its orders. More than 0 only if these can't claim receipts, or couldn't when the claim was made.
+ * The part of the receipt that they have claimed themselves is taken off.
  */
 export function sharedPart({ forBoth, offer_id, collectid }: StoredClaim) {
   if (!forBoth && canClaim(offer_id ? 'w' : 'o')) return 0

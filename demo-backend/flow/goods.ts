@@ -81,7 +81,7 @@ export function batchRow(batch: StoredBatch): StockBatchRow {
   }
 }
 
-/** The purchase order of the goods. Its number may have changed since they moved. */
+/** The purchase order of the goods, found by id: its number may have changed since the goods moved. */
 const purchaseOf = ({ purchaseproductid }: StoredMove) =>
   purchases.get(purchaseProducts.get(purchaseproductid)?.purchaseid ?? 0)
 

@@ -108,7 +108,7 @@ export function moveStock(goods: StoredBatch | Goods, num: number, details: Move
   })
 }
 
-/** Stock moves of an assembly: kits go into a new batch, parts out of theirs. Its number is their `purchaseCode`. */
+/** The two types of stock moves of an assembly: kits in, parts out. Both have the assembly's number as `purchaseCode`. */
 export const [assemblyIn, assemblyOut] = ['组装入库', '组装出库']
 
 /** The price of a kit, from the prices of its parts. */

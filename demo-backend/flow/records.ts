@@ -131,7 +131,10 @@ export const sellerOn = (document: StoredOffer | StoredWaybill, time: string | n
   const text = typeof time === 'number' ? dayjs.unix(time).format('YYYY-MM-DD HH:mm:ss') : time
   return document.formerSellers?.find(({ until }) => text <= until)?.user_id ?? currentSeller(document)
 }
-/** When claimed money came in. It counts for the seller of that day, also if it is claimed later, or claimed again. */
+/**
+ * The time at which claimed money came in. Money that is claimed later, or claimed again, still counts for the seller of
+ * that day.
+ */
 export const receivedTime = ({ collectid, createTime }: StoredClaim) =>
   Math.min(createTime, dayjs(collects.get(collectid)!.registrationDate).endOf('day').unix())
 /** The field to save when an order or shipment goes to another salesperson. */

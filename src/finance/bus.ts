@@ -1,4 +1,4 @@
-/** What happens to payment requests while lists show them. */
+/** Tell open lists that a payment request was deleted or decided on. */
 declare module '@/foundation/app/bus' {
   interface BusEvents {
     delPayapply: { id: number }

@@ -3,8 +3,8 @@ import type { ClaimType } from '@/foundation/util'
 import type { WaybillRow } from '@/shipping'
 
 /**
- * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it
- * is read. A listed row is both.
+ * Most records have two types: the stored fields (`Receipt`), and those that the service computes at each reading
+ * (`ReceiptFigures`). A listed row (`ReceiptRow`) has both.
  */
 
 /** Money that reached one of the organisation's accounts. */
@@ -34,7 +34,7 @@ export interface Receipt {
 
 export interface ReceiptFigures {
   userName: string
-  /** What orders and shipments have claimed of it: two books, never to be added. */
+  /** Claimed for orders. The same money is claimed for shipments again: never add the two. */
   offerReceiveMoney: number
   /** `progressStates` */
   offerReceiveState: 0 | 1 | 2
@@ -51,7 +51,7 @@ export interface ReceiptRow extends Receipt, ReceiptFigures {
 export interface Claim {
   id?: number
   collectid: number
-  /** One of both is 0. */
+  /** The order or the shipment that has claimed the money; the other id is 0. */
   offer_id: number
   waybillid: number
   /** In the receipt's currency, without bank charges. */
@@ -138,7 +138,7 @@ export interface PaymentRequest {
   payMethod: string
   payUserid: number
   payRemark: string
-  /** Its documents, and the bank's slips. */
+  /** `atthlist`: the request's documents. `atthlist2`: the bank's payment slips. */
   atthlist: (UploadResult & { id: number })[]
   atthlist2: (UploadResult & { id: number })[]
 }
@@ -154,7 +154,7 @@ export interface PaymentRequestRow extends PaymentRequest, PaymentRequestFigures
 
 export type PaymentTargetType = '采购单' | '采购其他费用' | '订单' | '出运单'
 
-/** What a payment request pays for. */
+/** A document that a payment request pays, with the amount for it. */
 export interface PaymentTarget {
   id?: number
   payapplyid: number
@@ -167,7 +167,7 @@ export interface PaymentTarget {
   remark: string
   /** "1" settles the costs of its order or shipment. */
   setFinish: '0' | '1' | ''
-  /** JSON of what the amount is made of: rows with `type` and `money`. */
+  /** The breakdown of the amount, as JSON: rows with `type` and `money`. */
   muitJson: string
 }
 
@@ -205,7 +205,7 @@ export interface InvoiceRow extends Invoice, InvoiceFigures {
   id: number
 }
 
-/** What a purchase invoice covers of a dispatched line, in standard units. */
+/** A dispatched line on a purchase invoice; `invoiceCount` is the invoiced part of it, in standard units. */
 export interface InvoiceLine {
   id?: number
   invoiceid: number
@@ -213,7 +213,7 @@ export interface InvoiceLine {
   invoiceCount: number
 }
 
-/** What an expense invoice charges to a shipment. */
+/** A shipment on an expense invoice, with its share of the amount. */
 export interface InvoiceShipment {
   id?: number
   invoiceid: number
@@ -265,7 +265,7 @@ export interface RebateShipment {
 
 export interface RebateFigures {
   userName: string
-  /** What is expected for its shipments. */
+  /** The refund that is expected for the shipments. */
   money: number
   waybillList: WaybillRow[]
 }

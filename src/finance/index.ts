@@ -1,7 +1,7 @@
 import { useRootStore } from '@/foundation'
 import { lazy, lazyDialog } from '@/foundation/kit'
 
-/** What other areas use of receipts, payment requests, invoices and rebates. */
+/** Receipts, payment requests, invoices and rebates: the parts that other areas use. */
 export type { ClaimRow, InvoiceRow, PaymentRequestRow, RebateRow, ReceiptRow } from './finance.types'
 export { cancelReceiveMoney, claimReceipt } from './finance.api'
 export { getInvoices } from './invoices/invoices.api'

@@ -58,7 +58,7 @@ function quotable(mail: Parameters<typeof forOthers>[0]) {
 }
 
 type Quoted = Pick<MailDetail, 'from' | 'subject' | 'mail_date' | 'html' | 'trace_id'> & {
-  /** As they are shown. */
+  /** The recipients as shown text. */
   to: string[]
   cc: string[]
 }

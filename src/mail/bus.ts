@@ -1,6 +1,6 @@
 import type { MailTitle } from './mail.types'
 
-/** What mail screens in different tabs tell each other. */
+/** Keep mail lists up to date with what happens in other tabs. */
 declare module '@/foundation/app/bus' {
   interface BusEvents {
     /** A mail was answered, or read in a tab of its own: the lists follow. */

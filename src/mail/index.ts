@@ -2,7 +2,7 @@ import { useRootStore } from '@/foundation'
 import { lazy, lazyDialog } from '@/foundation/kit'
 import type { ComposeRequest } from './mail.types'
 
-/** What other areas use of the mail. */
+/** The parts of the mail that other areas use. */
 export type { ComposeRequest, ContactPageRow, MailTrace, TextElement, VariableEntry } from './mail.types'
 
 export { canAnswerTo } from './address'

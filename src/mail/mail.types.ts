@@ -25,7 +25,7 @@ export interface MailAccount {
   smtp_ssl: 0 | 1
   /** 1: sends development letters; its mail is never fetched. */
   only_send: 0 | 1
-  /** As the service sends them: one row for each folder at any depth. */
+  /** The folders in a flat list, subfolders too. */
   boxs: MailBox[]
 }
 
@@ -418,7 +418,7 @@ export interface ContactPageQuery extends PageQuery {
   isDeal?: '1' | '0' | ''
   /** "否" also finds contacts for which nothing is noted. */
   bounce?: Known
-  /** As `bounce`. */
+  /** "否" also finds contacts for which nothing is noted. */
   unsubscribe?: Known
   reply?: Known
   effect?: '有效' | '无效' | '高风险' | '未知' | '排除无效' | ''

@@ -9,8 +9,8 @@ interface Accounts<Line> {
 }
 
 /**
- * What an order or a shipment has brought and cost. What finance enters into its `lines` stays when prices, receipts or
- * payments change, until it is `saved`. `costs`, `money` and the `sum` of the lines are in the base currency.
+ * The income and costs of an order or a shipment. Unsaved entries in its `lines` stay when prices, receipts or payments
+ * change meanwhile. `costs`, `money` and the `sum` of the lines are in the base currency.
  */
 export function useBooks<Line extends { rebateMoney: number | null }, Books extends Accounts<Line>>(
   fetch: () => Promise<Reply<Books & Accounts<Line>>>,

@@ -1,9 +1,9 @@
 import { $http, roleCodes } from '@/foundation'
 
-/** What a month's commission is reckoned from: shipments (1 to 3) or orders (4 to 6). */
+/** The shipments (1 to 3) or orders (4 to 6) from which a month's commission is computed. */
 export type CommissionType = 1 | 2 | 3 | 4 | 5 | 6
 
-/** What the user sets; a new sheet takes it over from a person's last one. */
+/** Entered by the user; a new month begins with the person's last settings. */
 export interface SalarySettings {
   baseSalary: number | null
   type: CommissionType | null

@@ -5,7 +5,7 @@ export const commissionTypes = ['出运毛利', '出运收款', '出运金额', 
   (label, index) => ({ label, value: index + 1 }),
 )
 
-/** What the sheet calls its settings. */
+/** The settings' column headings. */
 export const salaryNames: Record<keyof SalarySettings, string> = {
   baseSalary: '基本工资',
   type: '提成类型',

@@ -15,8 +15,8 @@ export const amountOf = (line: InvoicedGoods) =>
   isEntered(line.invoiceCount) ? utils.numMul([line.invoiceCount, priceOf(line)], 2) : undefined
 
 /**
- * What is wrong with these goods for the invoice: returned goods belong on negative invoices, all others on positive
- * ones.
+ * The error text if the goods don't fit the invoice's sign: returned goods belong on negative invoices, all others on
+ * positive ones.
  */
 export function signFault(taxmoney: number, goods: Pick<DispatchLineRow, 'dispatchProductCount'>[]) {
   if (taxmoney < 0) return goods.some((line) => line.dispatchProductCount > 0) && '负数发票只能绑定负数发货单'

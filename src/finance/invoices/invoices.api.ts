@@ -8,7 +8,7 @@ import type { Invoice, InvoiceRow } from '../finance.types'
 /** An invoice that is being written. */
 export type InvoiceForm = Partial<Omit<InvoiceRow, 'money' | 'taxmoney'>> & { money?: Numeric; taxmoney?: Numeric }
 
-/** What the service has read from a picture. */
+/** The fields that the service has read from an invoice's picture. */
 export interface Recognised {
   pic: { url: string }
   data: Partial<Invoice>
@@ -62,7 +62,7 @@ export interface InvoicedShipment {
   waybillid: number
   invoiceid: number
   money?: Numeric
-  /** The invoice's amount with tax, and what of it is on shipments. */
+  /** The invoice's amount with tax, and the part of it that is charged to shipments. */
   invocieTaxmoney: number
   bindMoney: number
   waybillCode: string
@@ -79,7 +79,7 @@ export const bindShipments = (invoiceid: number, waybilllist: Pick<InvoicedShipm
   $http.post('invoice/bindwaybill', { invoiceid, waybilllist })
 export const releaseShipment = (id: number) => $http.do('invoice/unbindwaybill' + queryText({ id }))
 
-// ---- What suppliers are told to invoice
+// ---- Notices that tell suppliers what to invoice
 
 /** A dispatched line, and the notice that it stands on, if any. */
 export interface NoticeLine extends DispatchLineRow {
@@ -90,14 +90,14 @@ export interface NoticeLine extends DispatchLineRow {
   /** On this notice. */
   count?: Numeric
   cname: string
-  /** What the invoice must name, as it was declared. */
+  /** Name, type and unit as declared at customs: the invoice must show the same. */
   clearanceName: string
   clearanceType: string
   clearanceUnit: string
   invoicePrice: number
   invoiceCount: number
   vatrate: number
-  /** Who dispatched the goods; `userName` wrote the notice. */
+  /** The user who dispatched the goods; `userName` wrote the notice. */
   dispatchUserName: string
 }
 export interface NoticeQuery extends PageQuery {

@@ -5,7 +5,7 @@ import { openWaybill } from '@/shipping'
 import type { PaymentTargetType } from '../finance.types'
 import type { PaymentItem } from './payments.api'
 
-/** What a request can pay for, and what the sum of each kind is called; of equal sums the first one counts. */
+/** The kinds of documents that a request can pay, with the name of each kind's sum; of equal sums the first one counts. */
 export const kinds: Record<PaymentTargetType, string> = {
   采购单: '采购总金额',
   订单: '订单总金额',
@@ -21,7 +21,7 @@ export function opener({ targetType, targetid }: PaymentItem) {
   return may('openPurchases') ? () => openPurchase(targetid, t('采购详情')) : undefined
 }
 
-/** What an item's amount is made of. */
+/** A row of the breakdown of an item's amount. */
 export interface Part {
   type?: string
   money?: number | string | null

@@ -7,13 +7,13 @@ import type { PaymentRequest, PaymentRequestRow, PaymentTarget } from '../financ
 
 export interface Approvers {
   approveUserList: { id: number; cname: string; approveName: string }[]
-  /** Whom the service suggests. */
+  /** The approver whom the service suggests. */
   approveUserid: number
 }
 
 // ---- Writing a request
 
-/** What the editor offers for choice. */
+/** The editor's select lists. */
 export interface PaymentStart extends Approvers {
   currencylist: { ename: string; exchangeRate: number }[]
   payTypeList: PayType[]
@@ -35,7 +35,7 @@ export type PaymentItem = Pick<PaymentTarget, 'targetid' | 'targetType' | 'targe
     currency?: string
     supplierid?: number
     supplierCompanyName?: string
-    /** What has been requested for the same document. */
+    /** The other payment requests for the same document, as text. */
     payDigest?: string
   }
 
@@ -102,7 +102,7 @@ export async function getChanges(id: number) {
 
 // ---- Approval
 
-/** One approver's part in the approval of a request. */
+/** An approver's decision on a payment request. */
 export interface PaymentApproval {
   id: number
   payapplyid: number
@@ -130,7 +130,7 @@ export interface ApprovalQuery extends PageQuery {
   /** `approvalStates` */
   state: number | ''
 }
-/** What the user has to decide, or has decided. */
+/** Payment requests on which the user has to decide, or has decided. */
 export const getApprovals = (query: ApprovalQuery) =>
   $http.ask<Page<PaymentApprovalRow>>('Payapply/getPayapplyApproveList', query)
 /** The oldest first. */

@@ -20,7 +20,7 @@ test('a remark that didn’t reach the service needn’t be typed again', async 
   vi.mocked(setRemark).mockRejectedValueOnce(new LostRequest('payapply/editPayapplyRemark', 0))
   await edit()
   await edit()
-  // It may be stored all the same.
+  // The lost request may have stored the remark: the client asks before it sends it again.
   await press('OK')
   expect(vi.mocked(askText).mock.lastCall![1]).toMatchObject({ value: 'By Friday' })
   await see('修改成功')

@@ -21,7 +21,7 @@ export interface ReceiptQuery extends PageQuery {
   daterange?: string[] | null
   /** Salespeople claim ("sale"), finance registers ("caiwu"). */
   role?: 'sale' | 'caiwu'
-  /** Who claims in this organisation: orders ("o"), shipments ("w"), or each by itself ("oaw"). */
+  /** The organisation's setting: receipts are claimed for orders ("o"), for shipments ("w"), or for each by itself ("oaw"). */
   reveiveTarget?: string
 }
 
@@ -50,7 +50,7 @@ export interface ClaimQuery extends PageQuery {
 }
 
 const claimPaths = { offer: 'collect/getOfferReceiveMoneyList', waybill: 'collect/getWaybillReceiveMoneyList' } as const
-/** What orders or shipments have claimed: of one receipt, or whatever fits the conditions. */
+/** The claims of orders or shipments: on one receipt, or all that fit the conditions. */
 export const getClaims = (book: ClaimBook, query: Partial<ClaimQuery>) =>
   $http.ask<Page<ClaimRow>>(claimPaths[book], query)
 /** Answers the claim's new time. */

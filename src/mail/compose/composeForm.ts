@@ -38,7 +38,7 @@ export interface ComposeForm {
 export type KeptDraft = Pick<MailTitle, 'id' | 'account_id'>
 
 interface Beginning extends Partial<ComposeForm> {
-  /** What stands above the signature. */
+  /** The text above the signature. */
   text?: string
   body?: string
   /** The body is complete: no signature is added. */
@@ -143,7 +143,7 @@ const aboutMail = {
   reeditMail: reedited,
 }
 
-/** What a request asks for. After the page was reloaded its records are gone, and an empty mail begins. */
+/** The mail that a request asks for. After a reload of the page, the request's records are gone: the mail begins empty. */
 function asked(request: Partial<ComposeRequest>): Beginning {
   if ('detail' in request && request.detail) return aboutMail[request.cmd!](request.detail)
   if ('mail' in request && request.mail) return rescheduled(request.mail)

@@ -23,7 +23,7 @@ export function addChip(field: Recipients, address: MailAddress) {
 /** The marks of suggestions, which come along when one is copied. */
 const marks = ['我的客户', '公海客户', '同事客户', '供应商', '同事']
 
-/** What was typed becomes chips. */
+/** Turns the typed addresses into chips. */
 export function takeText(field: Recipients) {
   const pieces = splitAddresses(field.text)
   field.text = ''
@@ -64,7 +64,7 @@ export const isWholeAddress = (text: string) => isAddress(mailAddress(text).emai
 
 export interface Suggestion extends AddressBookEntry {
   type: '联系客户' | '供应商' | '同事'
-  /** Whose contact it is, translated. */
+  /** The kind of contact as shown text, such as "我的客户". */
   tag: string
 }
 

@@ -41,7 +41,7 @@ export function useUploads(attachments: () => StoredFile[]) {
     }, true),
   }
 
-  // What was uploaded: if only the entry in the list was lost, gigabytes aren't sent again.
+  // Remember uploaded files: if only the request that lists one failed, a retry doesn't send gigabytes again.
   const stored = new WeakMap<File, UploadResult>()
   /** Files for which the mail carries a link. */
   const bigFile = {

@@ -5,7 +5,7 @@ import { getFolderTitles, getOverviewTitles } from '../mail.api'
 import type { MailBox, MailTitle } from '../mail.types'
 import { hasFlag } from './flags'
 
-/** What a list shows: a folder, the hits in it, or the unread or starred mail of all the user's mailboxes. */
+/** The mails of a list: a folder, the hits of a search in it, or the unread or starred mail of all the user's mailboxes. */
 export type TitleSource = { overview: 'unseen' | 'star' } | { box: MailBox; hits: number[] | null }
 
 export interface TitleList {

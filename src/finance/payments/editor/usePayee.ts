@@ -11,7 +11,7 @@ const accountFields = {
 } as const
 const bankFields = Object.keys(accountFields) as (keyof typeof accountFields)[]
 
-/** Who is paid by a request, and to which account. */
+/** A payment request's payee and his bank account. */
 export function usePayee(request: Ref<PaymentForm>) {
   const accounts = shallowRef<(SupplierAccount & { id: number })[]>([])
   const readBeforeSubmit = useReadsBeforeSubmit()

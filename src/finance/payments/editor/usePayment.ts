@@ -146,7 +146,7 @@ export function usePayment() {
       clear()
     },
 
-    /** Shows a stored request. Its total stays as it is, but follows the items if it did before. */
+    /** Shows a stored request with its total; but if the total was the sum of the items so far, it stays so. */
     put({ form, targetlist }: PaymentDetail, renew?: (change: () => void) => void) {
       const summed = items.rows.length > 0 && Number(request.value.money) === largestOf(sums.value)
       items.rows = targetlist
@@ -212,7 +212,7 @@ export function usePayment() {
         if (!purchase) continue
         const { id, purchaseCode, currency, totalPrice } = purchase
         const payMoney = Number(purchase.payMoney)
-        // It isn't known what the user saw of a stored request: warn if its amount is more than is due.
+        // The amount paid when the user wrote a stored request is unknown: warn if the request asks for more than is due.
         const seen = requested.get(id) ?? (Number(item.money) > proposals.amountFor(purchase) ? 0 : payMoney)
         requested.set(id, payMoney)
         const known = proposals.purchaseOf(item)?.totalPrice ?? totalPrice

@@ -3,7 +3,10 @@ import { utils } from '@/foundation/util'
 import type { PurchaseRow } from '@/purchasing'
 import type { PaymentForm, PaymentItem } from '../payments.api'
 
-/** What the terms of a purchase order leave to pay now: the deposit of all, the rest of what has come. */
+/**
+ * The amount that a purchase order's terms make due now: the deposit on the whole order, plus the rest of the price of
+ * the goods that have arrived, less earlier payments.
+ */
 export function dueFor({ totalPrice, comeMoney, payMoney, propay }: PurchaseRow): number {
   const share = utils.numDiv(propay, 100)
   const due = [

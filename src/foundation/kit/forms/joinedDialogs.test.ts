@@ -41,10 +41,10 @@ interface Story<Stored extends object> {
   button?: string
   read: () => Promise<Stored>
   props: (stored: Stored) => Record<string, unknown>
-  /** What a colleague stores while the dialog is open. */
+  /** The fields that a colleague changes and stores while the dialog is open. */
   theirs: Partial<Stored>
   save: (record: Stored) => Promise<unknown>
-  /** What the user types there: the field's label, its name, and the value. */
+  /** The user's own input in the dialog: the field's label, its name, and the value. */
   mine: [label: string, field: keyof Stored, value: string]
 }
 const story = <Stored extends object>(name: string, told: Story<Stored>) =>
@@ -197,7 +197,7 @@ test('two people who begin a wage for one salesperson and month make one of it',
   expect((await wages()).find(({ userid }) => userid === id)).toMatchObject({ type: 1, baseSalary: 7000 })
   await see('修改')
 
-  // Nobody is paid by a sheet that was read before his wage changed.
+  // A wage has changed since the sheet was read: the export refuses, or the person would be paid the old wage.
   await computeSalary({ ...theirs, baseSalary: 7500 })
   await press('导出')
   await see('工资刚有修改，请核对后再次导出')

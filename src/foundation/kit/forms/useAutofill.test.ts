@@ -14,13 +14,13 @@ test('what a choice has filled in goes with it, except what was typed since', as
   fallBackTo(invoice, { account: '4', address: 'Hamburg' })
   fallBackTo(invoice, { account: '4', address: 'Hamburg' })
   expect(invoice).toEqual({ bank: 'typed', account: '4', address: '' })
-  // What takes its time to be read leaves alone what is typed until then.
+  // An answer that comes late doesn't overwrite what was typed meanwhile.
   await autofillLater(invoice, ['account', 'address'], async () => {
     invoice.address = 'Kiel'
     return { account: '5', address: 'Hamburg' }
   })
   expect(invoice).toEqual({ bank: 'typed', account: '5', address: 'Kiel' })
-  // The next form has what it has.
+  // Fields of another form weren't filled by `autofill`: they stay.
   const next = reactive({ ...invoice })
   autofill(next, {})
   expect(next.account).toBe('5')

@@ -14,7 +14,7 @@ interface Options<Stored> extends Joining {
   content: () => { [Part in keyof Stored]?: unknown }
   /** Fills the form. */
   put: (stored: Stored) => void
-  /** What counts as unsaved input, if that isn't the whole `content`. */
+  /** The fields that count as unsaved input; the whole `content` by default. */
   typed?: () => unknown
 }
 

@@ -14,7 +14,7 @@ interface Line {
   id?: number
   name: string
   count?: number | string
-  /** Its place, as editors store it. */
+  /** The line's place in the list; editors store it. */
   sort?: number
 }
 interface Order {
@@ -29,7 +29,7 @@ const first: Order = {
   files: [{ url: 'a.pdf', name: 'a' }],
 }
 
-/** What the service holds, and two people who have it open. */
+/** A stored order, and two people who have opened it. */
 function opened() {
   const service = structuredClone(first)
   let ids = 3
@@ -185,7 +185,7 @@ test('a form that comes forward again shows what others have stored; what both h
   expect(two.order.value).toMatchObject({ rate: 7.3, remark: 'urgent' })
   expect(told()).toEqual(['已并入别人刚保存的修改：备注、产品、顺序'])
   expect(two.lines.rows.map(({ name }) => name)).toEqual(['P3', 'P1', 'P2', 'new'])
-  // What came in is the user's to change like everything else.
+  // The user can change merged fields like all others.
   two.lines.remove(two.lines.rows[3])
   two.order.value.remark = ''
   expect(await two.save()).toBe(false)
@@ -195,7 +195,7 @@ test('a form that comes forward again shows what others have stored; what both h
   expect(service.order).toMatchObject({ rate: 7.3, remark: '' })
   expect(service.lines.map(({ name }) => name)).toEqual(['P3', 'P1', 'P2'])
 
-  // What the form shows already is no news.
+  // Changes that the form shows already aren't announced.
   two.lines.rows.reverse()
   two.store()
   vi.clearAllMocks()
