@@ -109,6 +109,13 @@ test('a transfer for three orders waits for the salesperson, though it carries t
   const targetlist = orders.map(({ id: targetid }) => ({ type: 1, targetid, money: 200 }))
   expect(await ask(sales, 'collect/receive', { collectId: id, targetlist })).toMatchObject({ code: 1 })
   expect(waits()).toEqual([])
+
+  // Three deposits aren't more than the total of one order: the salesperson corrects what the service has claimed.
+  const large = addOrder('large', about, [{ product_id: 1, amount: 100, price: 90 }])
+  await ask(finance, 'collect/addCollect', { newreceive: { ...typed, collectCode2: large.offer_number } })
+  const [claim] = claims.by('offer_id', large.id)
+  expect(await ask(sales2, `collect/cancelReceiveMoney?id=${claim.id}`)).toBe('只能修改自己的认领记录')
+  expect(await ask(sales, `collect/cancelReceiveMoney?id=${claim.id}`)).toBe('done')
 })
 
 test('a number that several orders or shipments share gives the money to none of them', async () => {

@@ -358,10 +358,15 @@ export function renamePayer({ id: collectid }: StoredReceipt, payName: string) {
     claims.save({ id, newPayer: rememberPayer(customerOf({ id, ...claim }) ?? 0, payName) })
 }
 
-/** A claim that the user may change: his own, or any if he works in finance. */
-export function editableClaim(id: unknown, { user }: Pick<Call, 'user'>): StoredClaim {
+/**
+ * A claim that the user may change: his own, any if he works in finance, and those that the service has made for his
+ * documents by a receipt's number. The money may be for other documents, too.
+ */
+export function editableClaim(id: unknown, asker: Pick<Call, 'user'>): StoredClaim {
   const claim = claims.get(id) ?? refuse('认领记录不存在')
-  if (claim.user_id !== user.id && !may(user, 'account')) refuse('只能修改自己的认领记录')
+  const seller = waybills.get(claim.waybillid)?.offerUserid ?? orderOf(claim)?.user_id
+  const isOwn = claim.user_id === asker.user.id || (claim.byNumber && !!seller && mayClaim(asker, seller))
+  if (!isOwn && !may(asker.user, 'account')) refuse('只能修改自己的认领记录')
   return claim
 }
 export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {
