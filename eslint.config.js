@@ -105,7 +105,7 @@ export default ts.config(
     files: ['journeys/**', 'bench/**', '**/*.test.ts'],
     rules: { '@typescript-eslint/no-explicit-any': 'off' },
   },
-  // What the kit is measured against.
+  // The bare pages that the client is compared with use HTML elements directly.
   { files: ['bench/**'], rules: { 'vue/no-restricted-html-elements': 'off' } },
   // The ground stands on no area; each area sees the ground and the other areas' doors, never their insides.
   {

@@ -71,8 +71,8 @@ interface TraceEvent {
 }
 
 /**
- * What pages work for an act, in milliseconds: what else the machine does isn't counted. During each of the stretches a
- * page answers to nobody.
+ * The time that pages compute during an act, in milliseconds, without other work of the machine. Each entry is a stretch
+ * in which the page can't react to the user.
  */
 export async function stretchesOf(page: Page, act: () => Promise<unknown>) {
   const browser = page.context().browser()!

@@ -90,7 +90,7 @@ await compare(
   () => load(page, `${origin}/bare.html#/table`, '.el-table__row'),
 )
 
-/** What takes long to build: the screen that each is opened from, how, and what is there then. */
+/** Views that take long to build: the screen before, the click that opens the view, and an element that it has then. */
 const openings: Record<string, [from: string, open: (tab: Page) => Promise<unknown>, built: string]> = {
   "a product's form": ['productlist', (tab) => press(tab, `${rows} .link.name`), '.product-editor .el-form'],
   "a new customer's form": [
@@ -129,7 +129,7 @@ for (const name of Object.keys(openings)) {
   if (wanted && !name.includes(wanted)) continue
   const waits: number[] = []
   for (let round = 0; round < Math.min(rounds, 11); round++) waits.push(await openAnew(name))
-  // What opens for the first time is also compiled.
+  // A first opening also compiles the view's code: it may take longer.
   console.log(`${name.padEnd(51)} ${waiting(median(waits), patience * 1.5)}`)
 }
 

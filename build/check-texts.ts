@@ -91,7 +91,7 @@ for (const { where, text } of sources(page)) {
   for (const block of [script, scriptSetup]) if (block) checkCode(block.content, where)
   for (const node of template?.ast?.children ?? []) checkTemplate(node, where)
 }
-// What seeded records say has its English in seed/english.ts.
+// Texts of seeded records have their English in seed/english.ts.
 for (const { where, text } of sources(service))
   if (!/seed\/(?!settings)/.test(where)) checkCode(text, where, serviceTexts)
 

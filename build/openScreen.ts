@@ -175,8 +175,8 @@ interface Opening {
 }
 
 /**
- * Shows a screen in a tab, to a user of the demo service, with the real store, router and requests. What the user does
- * there ends when its answers have come.
+ * Shows a screen in a tab, to a user of the demo service, with the real store, router and requests. Actions such as `press`
+ * wait until the service has answered.
  */
 export async function openScreen(screen: Component, { as = 'admin', query = {}, props }: Opening = {}) {
   service ??= fetch(inject('demoDesk')).then((reply) => reply.text())

@@ -3,7 +3,10 @@ import { readCodes } from './codes'
 import { kind, recordKind, typeReader, withParameters, type Field, type Kind } from './kinds'
 import { openPage, textOf } from './page'
 
-/** One action of the service: what the page's requests send to it, each from another place, and what they read. */
+/**
+ * An action of the service. `sent` and `answers` have an entry for each place in the page's code that calls it: the type of
+ * the sent data, and of the answer.
+ */
 export interface ServiceCall {
   name: string
   meaning: string
@@ -19,7 +22,7 @@ interface Requester {
   asks?: boolean
   address: number
   body?: number
-  /** What the function itself sends and reads. */
+  /** Types of the sent data and the answer, if the function itself determines them. */
   sent?: Kind
   answer?: Kind
 }
@@ -53,7 +56,7 @@ export function findCalls(isAction: (path: string) => boolean) {
     return declaration && ts.isVariableDeclaration(declaration) ? declaration.initializer : undefined
   }
 
-  /** What the code puts into addresses; there stands "{3}" for the value with this number. */
+  /** Values that the code inserts into addresses. An address has "{3}" in place of the value with this number. */
   const values: { name: string; kind: Kind }[] = []
   const placeFor = (name: string, type: ts.Type) => `{${values.push({ name, kind: kindOf(type) }) - 1}}`
 

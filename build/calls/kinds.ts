@@ -3,12 +3,12 @@ import { textOf } from './page'
 
 const { SymbolFlags, TypeFlags } = ts
 
-/** What a value may be: simple kinds ("number", "0") and names of records, a record without a name, a list's entries. */
+/** The type of a value: `names` has simple types ("number", "0") and named records, `record` is one without a name. */
 export interface Kind {
   names: Set<string>
   record?: RecordKind
   entries?: Kind
-  /** Of a generic function: its caller says what it is, within a bound. */
+  /** A type parameter of a generic function: the caller sets it, within a bound. */
   parameter?: { type: ts.Type; bound: Kind }
 }
 export interface RecordKind {
@@ -42,7 +42,7 @@ export function mergeFields(records: Map<string, Field>[]): Map<string, Field> {
   return new Map(merged)
 }
 
-/** What one or the other may be. */
+/** The union of two types. */
 export function either(one: Kind, other: Kind): Kind {
   const records = [one.record, other.record].filter((record) => !!record)
   const includes = [...new Set(records.flatMap((record) => record.includes))]
@@ -54,7 +54,7 @@ export function either(one: Kind, other: Kind): Kind {
   }
 }
 
-/** What a generic function sends or reads when a caller gives it these types; without them, the widest ones. */
+/** Replaces type parameters by the types that a caller gives, or else by their bounds. */
 export function withParameters(one: Kind, given?: Map<ts.Type, Kind>): Kind {
   const { names, record, entries, parameter } = one
   const fields = [...(record?.fields ?? [])].map(([name, field]): [string, Field] => [

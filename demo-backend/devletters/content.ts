@@ -29,7 +29,7 @@ export const visibleTemplate = ({ user }: Call, id: unknown) =>
 
 const subjectsOf = (userId: number) => subjects.by('user_id', userId).toReversed()
 
-/** What a user writes letters with: templates, their subjects, and variables. */
+/** The user's material for letters: templates, their subjects, and variables. */
 function content({ user }: Call) {
   const templatelist = templatesOf(user)
   const used = templatelist.flatMap(({ subjectids }) => idList(subjectids).flatMap((id) => subjects.get(id) ?? []))

@@ -235,7 +235,7 @@ test('whose record was changed after he was chosen gets the letter where he is n
     ['elder@elder.example', 'Acorn'],
     ['nameless@elder.example', 'Sir or Madam'],
   ])
-  // One that waits already was written for whoever was there before.
+  // A waiting letter names the former person: it isn't sent to the new address.
   leads.save({ id, email: 'third@elder.example', contact_person: 'Third' })
   expect([await claim(letters()[0]), await claim(letters()[1])]).toEqual([false, true])
   await expect(ask('email/restartTask', { id: letters()[0].id })).rejects.toThrow('邮箱已更改')

@@ -42,7 +42,7 @@ export function checkBound({ taxmoney }: Pick<Invoice, 'taxmoney'>, bound: reado
   if (Math.abs(sumOf(bound, ({ money }) => Number(money))) > Math.abs(taxmoney)) refuse('绑定金额超过发票金额')
 }
 
-/** Reads the form. A supplier whose full name was typed, or read from a picture, is found by it. */
+/** Reads the form. Without a chosen supplier, the typed or recognised name is looked up. */
 function readInvoice({ args }: Call) {
   const invoice = parseForm(emptyInvoice, args)
   if (!invoice.type) refuse('类型为必填')

@@ -113,7 +113,7 @@ function knownDetails(receiver: Receiver): Partial<Recipient> {
   return { ...(contact && company && detailsOf({ contact, company })), ...(name && { 客户名: name }) }
 }
 
-/** Tells whose an address is, as the sender's address book does. */
+/** Makes a function that tells whether an address in the sender's address book is a colleague's or a customer's. */
 function kindsFor(userId: number) {
   const colleagues = new Set(users.filter(({ id }) => isActiveUser(id)).map(emailOf))
   const customers = new Set(seenContacts({ user: users.get(userId)! }).map(({ contact }) => emailOf(contact.email!)))
@@ -127,7 +127,7 @@ interface LeavingMail extends Omit<StoredMail, 'mailaccount' | 'receivers'> {
   receivers: Partial<Record<'to' | 'cc' | 'bcc', Receiver[]>>
 }
 
-/** Sends a mail. Gives "success", or why it can't leave. */
+/** Sends a mail. Returns "success", or the reason for which it can't be sent. */
 export function send(account: StoredAccount, { mode, parts, header, receivers }: LeavingMail): string {
   if (account.status === 1) return '邮箱登录失败'
   const { to = [], cc = [], bcc = [] } = receivers
@@ -246,7 +246,7 @@ actions({
       cmd: title.cmd,
       titleid: title.titleid,
     }
-    // With another sender, a draft moves to that mailbox. One that was deleted meanwhile is stored anew.
+    // With another sender, a draft moves to that mailbox. A draft that was deleted meanwhile is stored anew.
     const before = titles.get(title.id) && visibleTitle(call, title.id)
     const replaced = boxes.get(before?.box_id)?.cn === '草稿箱' ? before!.id : undefined
     titles.remove(replaced)

@@ -15,7 +15,7 @@ export const waMessages = collection<Message>('waMessages')
 export const messagesOf = (partnerId: number) =>
   [...waMessages.by('contactid', partnerId)].sort((one, other) => other.timestamp - one.timestamp || other.id - one.id)
 
-/** The chats with a customer's contacts, through whatever number these have. */
+/** The chats with a customer's contacts, found by their WhatsApp numbers. */
 const chatsOf = (companyId: number) =>
   contacts.by('company_id', companyId).flatMap(({ whatsapp, name = '' }) => {
     const number = normalizeWaNumber(whatsapp)

@@ -5,7 +5,7 @@ import { peopleInReports } from '../flow/lists/conditions'
 import { accounts, emailOf, isDraft, titles, type StoredAccount, type StoredTitle } from '../mail/records'
 import type { User } from '../seed/organisation'
 
-/** A mail counts as sent if this mailbox is its sender, whatever folder it is in now. Drafts don't count. */
+/** A mail counts as sent if this mailbox is its sender, also if it was moved to another folder. Drafts don't count. */
 function countsOf(account: StoredAccount) {
   const mails = titles.by('account_id', account.id).filter((title) => !isDraft(title))
   const isSent = ({ from }: StoredTitle) => emailOf(from) === account.account.toLowerCase()

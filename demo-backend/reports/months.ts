@@ -13,7 +13,7 @@ export const inYear = (facts: Fact[], year: unknown) => facts.filter(({ date }) 
 /** Groups the rows by their key; rows with an empty key are left out. */
 export const namedGroups = <Row, Key>(rows: Row[], keyOf: (row: Row) => Key) => groupsOf(rows.filter(keyOf), keyOf)
 
-/** The facts of each month, January first, whatever the year. */
+/** The facts by month, January first; those of several years fall into the same twelve. */
 export function monthsOf(facts: Fact[]): Fact[][] {
   const months: Fact[][] = Array.from({ length: 12 }, () => [])
   for (const fact of facts) months[Number(fact.date.slice(5, 7)) - 1].push(fact)

@@ -34,7 +34,7 @@ function saveRecord<T extends Row>(
   return records.save({ ...fields, id: existingId(records, args.id) })
 }
 
-/** As `saveRecord`, for records that documents refer to by name: two mustn't have the same one. */
+/** The same for records that documents refer to by name: two mustn't have the same name. */
 function saveNamedRecord<T extends Row>(
   records: Collection<T>,
   call: Call,

@@ -114,8 +114,8 @@ interface Taken {
 }
 
 /**
- * Checks the batches or purchase lines that a line is taken from. `before`: the lines above it in the same note, whose goods
- * are no longer available. What they take from stock that was locked for them leaves the other stock as it is.
+ * Checks the batches or purchase lines from which a line takes its goods. `before`: the lines above it in the same note,
+ * whose goods are no longer available; those that were locked for them weren't available anyway.
  */
 function sourcesOf(line: StoredWaybillLine, sent: Sent, before: { line: StoredWaybillLine; taken: Taken[] }[]) {
   const above = (field: 'warebatchid' | 'purchaseproductid', id: number) =>

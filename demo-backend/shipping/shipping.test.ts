@@ -109,7 +109,7 @@ test('an order’s discount is given once, by whatever shipments it is sent in',
   const second = await ship(60, -70)
   expect([await total(second), used(sold)]).toEqual([80, -120])
 
-  // A costlier order on the same shipment: both keep their shares, whatever their sum.
+  // A costlier order on the same shipment: both keep their shares, also if these don't add up to the total.
   const dear = order('dear', 100)
   await change(second, { freight: 30 }, [{ ...(await waiting(dear))[0], count: 100 }])
   expect([used(sold), used(dear)]).toEqual([-120, 100])

@@ -273,7 +273,7 @@ export interface LeadQuery extends PageQuery {
   effect?: Effect | '排除无效'
   /** "否" also finds leads for which nothing is noted. */
   back_email?: YesNo | '未知'
-  /** As `back_email`. */
+  /** "否" also finds leads for which nothing is noted. */
   unsubscribe?: YesNo | '未知'
   /** "yyyy-MM-dd" */
   startdate?: string

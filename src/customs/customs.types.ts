@@ -67,7 +67,7 @@ export interface TradeRecord {
 
 /** The fields that all lists of found companies have. */
 export interface FoundCompany {
-  /** One of the two has the name, in which `<em>` may mark the searched words. */
+  /** The company's name, as buyer or as supplier; the other field is missing. `<em>` may mark the searched words. */
   CONSIGNEE_KEYWORD?: string
   SHIPPER_KEYWORD?: string
   cnt: number

@@ -53,7 +53,7 @@ export function linkedMail(link: string): LinkedMail {
 
 const given = ({ name = '', email }: NamedAddress) => ({ label: bracketed(name, email), email, name, isValid: true })
 
-/** Reads one address, and tells whose it is. */
+/** Reads an address and looks up the contact who has it. */
 export function mailAddress(source: string | NamedAddress = '', contacts?: KnownContacts): MailAddress {
   const address: MailAddress = {
     ...(typeof source === 'string' ? parsed(source) : given(source)),

@@ -5,7 +5,7 @@ import { orEmpty } from './orEmpty'
 
 /** The organisation's rules (`data`) for an editor that writes them one by one. */
 export function useRules(read: Parameters<typeof useLoad<Orgset>>[0] = getOrgset) {
-  /** The rules as the service has them, whatever the fields show meanwhile. */
+  /** The rules as stored, without the user's unsaved changes. */
   let stored = {} as Orgset
   const rules = useLoad(async () => {
     const reply = orEmpty(await read())

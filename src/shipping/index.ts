@@ -2,7 +2,7 @@ import { useRootStore } from '@/foundation'
 import { lazy, lazyDialog, type Counted } from '@/foundation/kit'
 import type { WaybillQuery } from './shipping.types'
 
-/** What other areas use of shipments, dispatch notes and returns. */
+/** Shipments, dispatch notes and returns: the parts that other areas use. */
 export type { DispatchLineRow, DispatchQuery, WaybillNote, WaybillQuery, WaybillRow } from './shipping.types'
 export { getDispatchedLines, getWaybillNotes, getWaybills } from './shipping.api'
 

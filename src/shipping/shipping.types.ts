@@ -251,7 +251,7 @@ export interface DispatchLine {
   id?: number
   dispatchid: number
   waybillProductid: number
-  /** One of both is 0. */
+  /** The goods come from a purchase order's line or from a stock batch; the other id is 0. */
   purchaseproductid: number
   warebatchid: number
   /** The stock movement's number. */

@@ -48,7 +48,7 @@ export function useNameCheck(company: ComputedRef<Company>, claimed: (found: Com
 
   return {
     claim,
-    /** The last check only warned: the name may be taken all the same. */
+    /** The last check has only found a similar name: the customer can be saved after the warning. */
     onlyAlike: () => onlyAlike,
     /** Whether the user has just declined to claim this customer; the next save may ask again. */
     takeDecline() {

@@ -10,7 +10,7 @@ export function tradesOf<Search extends Partial<CustomsSearch>>(search: Search, 
   return { ...search, [party]: name, csRelationFlag: 1, isInputPreciseList: exact.join() }
 }
 
-/** The search for the buyers, or the suppliers, of one country, whatever countries they trade with. */
+/** The search for the buyers, or the suppliers, in a country; their partners may be in any country. */
 export const companiesIn = (search: CustomsSearch, party: Party, country: string): CustomsSearch => ({
   ...search,
   DEST_COUNTRY_TC: party === 'CONSIGNEE' ? country : '',

@@ -11,7 +11,7 @@ const names: Record<GenerationStep, string> = {
 /** The name of a task's step, or '' for an unknown one. */
 export const stepName = (task: GenerateTask) => names[task.currentTaskStep] ?? ''
 
-/** What a task's bar shows, in percent. */
+/** The props of a task's progress bar, in percent. */
 export function progressOf({ currentTaskStep, finishedCount, taskStepsCount }: GenerateTask) {
   const share = (count: number) => Math.floor((count / (taskStepsCount || 1)) * 100)
   switch (currentTaskStep) {

@@ -1,7 +1,7 @@
 import type { Variate } from '../devletters.types'
 import { withoutCellEnd } from '../variables'
 
-/** What every letter can need, with samples of how it may be worded. Their names are stored as they stand: untranslated. */
+/** Variables that every letter can use, with sample values. Their names are stored in Chinese: untranslated. */
 const standard: Record<string, string[]> = {
   我司: ['Nordlicht Garden Lamps Ltd'],
   公司地址: ['Ningbo, China'],
@@ -18,7 +18,7 @@ const standard: Record<string, string[]> = {
   Youtube: [],
 }
 
-/** A variable with a box for each wording. */
+/** A variable with a text box for each of its values. */
 export interface WordingLine {
   name: string
   boxes: { value: string; placeholder: string }[]
@@ -37,7 +37,7 @@ export const linesOf = (variables: Variate[]): WordingLine[] =>
   })
 
 /**
- * The typed wordings without repetitions. Variables without any are listed, too, so that their stored ones are deleted.
+ * The typed values without repetitions. Variables without any are listed, too, so that their stored values are deleted.
  */
 export const valuesOf = (lines: WordingLine[]) =>
   lines.map(({ name, boxes }) => ({
@@ -47,7 +47,10 @@ export const valuesOf = (lines: WordingLine[]) =>
 
 type Values = ReturnType<typeof valuesOf>
 
-/** What the user has changed since `before`, on top of what is stored `now`: others may have added wordings. */
+/**
+ * Merges the user's values (`mine`), changed since `before`, with those stored `now`: colleagues may have added or removed
+ * some.
+ */
 export const joinValues = (mine: Values, before: Values, now: Values): Values =>
   mine.map(({ name, valuelist }) => {
     const [first, stored] = [before, now].map(

@@ -1,4 +1,4 @@
-/** What a user may do and see: his `auths`. */
+/** The codes in a user's `auths`: his rights. */
 export const rightCodes = {
   administer: 116,
   sell: 305,
@@ -32,7 +32,7 @@ export const rightCodes = {
 }
 export type Right = keyof typeof rightCodes
 
-/** What a user works as: his `roles`. */
+/** The codes in a user's `roles`: his jobs. */
 export const roleCodes = {
   mainAccount: 1,
   sales: 2,

@@ -38,7 +38,7 @@ interface Found {
   recordsId: number
 }
 
-/** The service searches around the centre, whatever part of the map is in sight: a fixed zoom will do. */
+/** Fixed, as the service always searches around the centre, also when the user has zoomed the map. */
 const zoom = 11
 
 export const searchPlaces = (key: string, { latitude, longitude }: Point) =>

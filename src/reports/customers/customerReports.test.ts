@@ -7,8 +7,8 @@ import LeadList from '@/customers/leads/LeadList.vue'
 import CustomerReports from './CustomerReports.vue'
 
 /**
- * Opens a tab. New customers are shown for a whole year of which two months at least have passed, because the sample
- * data is sure to have new leads in it, whatever day it is.
+ * Opens a tab. New customers are shown for a whole year of which at least two months have passed: the sample data has new
+ * leads in it on any day.
  */
 async function openTab(tab: string) {
   await openScreen(CustomerReports, { as: 'manager' })

@@ -64,8 +64,8 @@ type Source = BatchSource | PurchaseSource
 const keyOf = (source: Source) => [source.id, 'batch' in source ? source.batch : source.purchaseCode].join()
 
 /**
- * Proposes sources for several lines, from the top. What a line takes is no longer available for the next lines, except
- * `held`: stock that was locked for this line alone.
+ * Proposes sources for several lines, from the top. Goods that a line takes are no longer available for the next lines;
+ * `held`, the stock that was locked for that line, wasn't available for them anyway.
  */
 const fromTop =
   <One extends Source>(

@@ -10,7 +10,7 @@ export interface Load<T = unknown> {
   failed: boolean
   /** Why the service refused. */
   refusal: string
-  /** Reads it again. */
+  /** Reads the data again. */
   reload(): Promise<void>
   /** Reads the record that was just stored. If that fails, the data is emptied: new lines without ids would be stored twice. */
   renew(): Promise<void>
@@ -26,8 +26,7 @@ interface LoadOptions<T> {
 }
 
 /**
- * What a dialog, a tab or a chart reads at once when it is built; `LoadBox` shows how that stands. Another `subject`
- * empties it and reads anew. A form is filled in `take`, which gets the newest answer alone.
+ * Reads the data of a dialog, a tab or a chart as soon as it is built. `LoadBox` shows the progress, an error or the content.
  */
 export function useLoad<T>(
   fetch: () => Promise<Answer<T>>,

@@ -5,13 +5,13 @@ import { abstractHtmlText, isHtml } from '../../util/markup'
 export interface Joining {
   /** The fields' names for the user (Chinese source texts), if `fieldNames` doesn't have them. */
   names?: Record<string, string>
-  /** Make texts of values that are codes. */
+  /** Functions that turn values that are codes into texts. */
   texts?: Record<string, (value: never) => unknown>
   /** Fields whose changes the user must see before he saves, even if he hasn't touched them, such as the approval's state. */
   watched?: string[]
   /** Fields of rows that belong to other records, such as the order's quantity beside the purchase's: the user isn't told of changes. */
   borrowed?: string[]
-  /** Tells rows ignoredFields that have neither an id nor an address, or whose ids change. */
+  /** Identifies rows that have neither an id nor an address, or whose ids change. */
   rowKey?: (row: never) => unknown
 }
 

@@ -1,5 +1,6 @@
 /**
- * Class names of Element Plus that scripts look for. Its updates may rename them: the test beside names those that are gone.
+ * Class names of Element Plus that scripts look for. A new version may rename them: the test beside finds those that are
+ * gone.
  */
 
 /** The layer with which a dialog or a question covers the page. */

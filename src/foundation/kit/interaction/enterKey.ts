@@ -5,8 +5,8 @@ import { editable, enterField, fields, focusField, isUsable } from './focus'
 import { isVisible } from './layers'
 
 /**
- * What Enter does in a field, so that forms can be filled in without the mouse: in a table it leads to the field below, in a dialog
- * to the next field. If no field follows, it submits the form, or ends the typing.
+ * The Enter key fills in forms without the mouse: in a table it leads to the field below, in a dialog to the next field. If no
+ * field follows, it submits the form, or ends the typing.
  */
 
 const dates = '.with-calendar input'

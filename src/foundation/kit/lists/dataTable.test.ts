@@ -45,7 +45,7 @@ test('the keyboard goes on in the row that takes the place of a deleted, moved o
   })
   table.findAll('button')[1].element.focus()
   const after = async (change: () => void) => {
-    // As browsers do when they take it away.
+    // Browsers send this event when a focused button is removed.
     document.activeElement!.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
     change()
     await new Promise((resolve) => setTimeout(resolve))

@@ -49,7 +49,7 @@ test('only what was searched narrows the list, and colours the button as long as
   await orders.load(2)
   expect([asked.at(-1), isColoured()]).toEqual([{ index: 2, size: 10, keyword: '', total: 30 }, false])
 
-  // It is there still for whoever comes back to it.
+  // The condition that wasn't searched yet is still in the dialog when it opens again.
   await find({})
   expect([asked.at(-1)!.state, isOpen(), isColoured()]).toEqual([0, false, true])
 

@@ -1,6 +1,6 @@
 import { delays } from '../interaction/delays'
 
-/** What the browser tells about things that have moved in sight; not every browser does. */
+/** The browser's report on visible elements that have moved; not every browser has it. */
 interface LayoutShift extends PerformanceEntry {
   sources: { node: Node | null }[]
 }

@@ -1,14 +1,17 @@
 import { ref } from 'vue'
 import { useTabQuery } from '../../app/tab'
 
-/** What a report's figure counts, as text: "林晓彤, 2024-02-01 ~ 2024-02-29". It stands in the list's query, but isn't sent. */
+/**
+ * A click on a report's figure opens the list of the records that it counts. `counted` describes them to the user ("林晓彤,
+ * 2024-02-01 ~ 2024-02-29") and isn't sent to the service.
+ */
 export interface Counted {
   counted?: string
 }
 
 /**
- * The `query` of a list that stands in its tab: `whole`, and what the tab asks for. When a report's figure asks, `countedBy` is
- * for a `CountedTag`, and `widened()` gives the changes that take it all back.
+ * The `query` of a list in its own tab: the default conditions `whole`, narrowed by those with which the tab was opened. If a
+ * report's figure has opened the tab, `CountedTag` shows `countedBy`, and `widened()` returns the default conditions again.
  */
 export function useCounted<Query extends object>(whole: Query) {
   const { counted, ...asked } = useTabQuery<Query & Counted>().value

@@ -9,7 +9,7 @@ export interface Page<Row> {
   total: number
 }
 
-/** The request's body: the page's number and size, the last total and whatever else narrows the list. */
+/** The request's body: the page's number and size, and the last total. Lists add their own conditions. */
 export interface PageQuery {
   index: number
   size: number

@@ -15,9 +15,9 @@ interface PickerListOptions<Row, Query> {
 }
 
 /**
- * What a picker finds under the host's conditions: `filter` has them, to be edited in place. `stale` says that they have
- * changed since the last search. The rows stay while the user fills in the filter, but what was found for another host's
- * or an earlier opening's conditions isn't taken for an answer.
+ * The list of a picker. `filter`: the host's conditions, edited in place. `stale`: they have changed since the last search.
+ * The rows stay while the user fills in the filter; rows that were found for another host, or for conditions that changed
+ * while the picker was closed, are removed.
  */
 export function usePickerList<Row extends object, Query extends object>(options: PickerListOptions<Row, Query>) {
   const own = {} as Query

@@ -8,7 +8,7 @@ export const identity = (row: object) => (row as { id?: unknown }).id || JSON.st
 /** Whether the work was done. Work that returns nothing counts as done. */
 type Outcome = boolean | Pick<Answer<unknown>, 'ok'>
 
-/** What the user reads if no row is ticked. */
+/** The message if no row is ticked. */
 export type None = [text: string, type?: ToastType]
 
 /**
