@@ -39,7 +39,11 @@ function showNewMail(text: string) {
  * title, the notice has been dealt with and is closed.
  */
 function showNotice(record: NoticeRecord | null, where: string) {
-  if (!record?.title) return void (record?.id && closeNotice(record.id))
+  if (!record?.title) {
+    if (record?.id) closeNotice(record.id)
+    else if (record) console.warn('A notice without a title is not shown:', record)
+    return
+  }
   if (!/p[23]/.test(where)) console.warn('A notice without "p2" or "p3" in its "msg" is not shown:', record)
   if (where.includes('p2')) {
     void import('../kit/files/NoticeText.vue').then(

@@ -1,11 +1,19 @@
-/** Kinds of messages, by the codes that the service keeps as their `sourceType`. */
+/**
+ * Kinds of messages, by the codes that the service keeps as their `sourceType`. `sourceid` is the record that the message is
+ * about.
+ */
 export const messageCodes = {
   customerMoved: 1,
+  /** A customer's payment waits to be claimed for an order. Has no link: leave `keyword` empty. */
   moneyWaits: 2,
+  /** A payment for an order. */
   paid: 3,
   orderDue: 4,
+  /** A quotation, PI or order was approved or refused. */
   offerDecided: 5,
+  /** A customer drops into the public pool, or will soon. */
   customerFalls: 6,
+  /** Opens the approvals of quotations, PIs or orders, if the title names one: "Quotation", "PI" or "Sales Order". */
   offerWaits: 8,
   customerShared: 9,
   shipmentPaymentDue: 10,
@@ -16,9 +24,11 @@ export const messageCodes = {
   shipmentDue: 15,
   notice: 16,
   paymentDecided: 17,
+  /** The goods of an order were bought. */
   orderBought: 18,
   moneyClaimed: 19,
   orderChanged: 20,
+  /** `sourceid`: the customer whose contact has a festival. */
   festival: 21,
   purchaseWaits: 22,
   purchaseDecided: 23,
@@ -31,6 +41,7 @@ export const messageCodes = {
   projectInvitation: 32,
   projectProgress: 33,
   inspection: 34,
+  /** The merchandiser has confirmed the costs of an order. */
   costsConfirmed: 35,
   goodsToBuy: 37,
   commission: 44,
