@@ -1,4 +1,4 @@
-/** What happens to inquiries, quotations, PIs and orders while lists and details show them. */
+/** Tells open lists and details that the records they show have changed. */
 declare module '@/foundation/app/bus' {
   interface BusEvents {
     /** An offer was created or changed. */

@@ -5,9 +5,9 @@ import type { OfferNote, OfferPart, OfferQuery, OfferRow } from './sales.types'
 export const getOffers = (query: OfferQuery) => $http.ask<Page<OfferRow>>('offer/getOfferList2', query)
 
 interface NoteFilter {
-  /** Only those with a file. */
+  /** Only notes with a file. */
   hasfile?: 1
-  /** Only those that buyers may read. */
+  /** Only notes that buyers may read. */
   allow2p?: 1
 }
 export const getOfferNotes = (id: number, filter?: NoteFilter) =>

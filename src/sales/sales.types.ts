@@ -3,15 +3,15 @@ import type { OfferKind } from '@/foundation/util'
 import type { LineProduct, ProductRow } from '@/products'
 
 /**
- * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it is
- * read. A listed row is both.
+ * Most records have two types: the fields that are stored (`Offer`), and those that the service calculates whenever the
+ * record is read (`OfferFigures`). The rows of lists have both (`OfferRow`).
  */
 
 /** A quotation (1), PI (2) or order (3). */
 export interface Offer {
   id?: number
   type: OfferKind
-  /** Left empty, the service gives the number. */
+  /** If it is empty, the service assigns a number. */
   offer_number: string
   /** The user's own number. */
   offerCode2: string
@@ -20,7 +20,7 @@ export interface Offer {
   contactName: string
   contactPhone: string
   contactEmail: string
-  /** The company header on its documents. */
+  /** The company header (name, address, logo) on printed documents. */
   headid: number
   currencyEname: string
   /** Units of the base currency for one of this currency. */
@@ -54,17 +54,20 @@ export interface Offer {
   mers: string
   /** `offerStates`; 8 is shown while `check_date` is set. */
   approve_state: number
-  /** It ran before, so it goes on counting while a change waits for approval. */
+  /** Approved before: the offer still counts while a change to it waits for approval. */
   approved?: boolean
   gmt_create: string
   gmt_modified: string
   /** The merchandiser has registered all costs. */
   costFinish: 0 | 1
-  /** What finance has set for the receipts, whatever the sums say: that they are settled, with what was open then. */
+  /**
+   * Set by finance, whatever the receipts add up to. A number: settled, with this amount still open. False: not
+   * settled.
+   */
   receiveFinish?: boolean | number
-  /** When it was accounted; empty until then. */
+  /** When the order was accounted; empty until then. */
   check_date: string
-  /** The day under which the accounting counts, "yyyy-MM-dd". */
+  /** The day for which reports count the accounted order, "yyyy-MM-dd". */
   accountingQueryDate: string
   /** The result of the accounting, in the base currency and in percent of the receipts. */
   accounted?: { profit: number; margin: number }
@@ -88,14 +91,14 @@ export interface OfferFigures {
   purchaseState: 0 | 1 | 2 | 3
   /** `progressStates` */
   waybillState: 0 | 1 | 2
-  /** What payment requests ask for, in the offer's currency, and one text for each of them. */
+  /** The sum of the payment requests for the offer, in its currency, and a text for each request. */
   payMoney: number
   paydigests: string[]
   /** Such as "Camping table × 80 PCS; Parasol × 40 PCS". */
   productDigests: string
   /** The profit, such as "CNY 1,444.42 · 14.53%". */
   lirunDigests: string
-  /** Of an accounted order its result, else what is expected. */
+  /** The accounted profit; before the accounting, the expected one. */
   total_profit_order: number
   profit_margin_order: number | null
 }
@@ -104,7 +107,7 @@ export interface OfferRow extends Offer, OfferFigures {
   id: number
 }
 
-/** Other records call its id `offerProductid`. */
+/** A product in an offer. Other records call the line's id `offerProductid`. */
 export interface OfferLine extends LineProduct {
   id?: number
   offer_id: number
@@ -128,22 +131,22 @@ export interface OfferLine extends LineProduct {
   commendPrice: string
   remark: string
   purchaseRemark: string
-  /** Nothing has to be bought for it: `purchaseState` 3. */
+  /** The goods needn't be bought: `purchaseState` is 3. */
   noPurchase: 0 | 1
-  /** Made of parts. */
+  /** The product is a kit, made of parts. */
   is_bom: 0 | 1
-  /** The parts with which it was bought, once its product is made of others. */
+  /** The parts that were bought for the line, if the product's parts have changed since. */
   bill?: { id: number; child_product_id: number; quantity: number }[]
-  /** What finance has entered for the whole line, in the base currency. */
+  /** Entered by finance for the whole line, in the base currency. */
   accounted?: { unitPrice: number; purchase: number; rebate: number; duty: number }
 }
 
 export interface OfferLineFigures {
-  /** The line's total. */
+  /** The line's total: price × amount. */
   fenxiangzongjia: number
   /** The same as `unitCname`. */
   unit: string
-  /** Both in the line's unit. */
+  /** Quantities on purchase orders and on shipments, in the line's unit. */
   purchaseCount: number
   waybillCount: number
   /** `progressStates` */
@@ -164,19 +167,20 @@ export interface LastDeal {
   lastDealTime: string
 }
 
-/** A line with what editors and details draw beside it. */
+/** A line with the further data that editors and details show. */
 export interface OfferLineDetail extends OfferLineRow, Partial<LastDeal> {
-  /** What the user may see of purchase price, profit rate and processing cost. */
+  /** Whether the user may see the purchase price, the profit rate and the processing cost. */
   purchaseVisible: boolean
   basicProfitVisible: boolean
   finishedCostVisible: boolean
-  /** What one costs the company, in the document's currency. */
+  /** The cost of one unit (purchase and processing), in the offer's currency. */
   price_exw?: number | null
-  /** When asked for with `withunit` and `withimglist`. */
+  /** Only if the request has `withunit` and `withimglist`. */
   unitlist?: ProductRow['unitlist']
   imglist?: ProductRow['imglist']
 }
 
+/** A cost that is charged beside the products, such as freight. */
 export interface OfferCost {
   id?: number
   offer_id: number
@@ -200,9 +204,9 @@ export interface OfferDetail {
   offer: OfferRow
   productlist: OfferLineDetail[]
   costlist: OfferCostRow[]
-  /** Who has to decide on it, while it waits. */
+  /** The approver, while the offer waits for approval. */
   approveUserid?: number
-  /** Its customer is a colleague's, whom the user may not open. */
+  /** The customer belongs to a colleague: the user may not open the customer's record. */
   foreignCustomer?: boolean
 }
 
@@ -210,13 +214,13 @@ export interface OfferNote {
   id?: number
   offer_id: number
   content: string
-  /** Buyers may read it. */
+  /** Buyers may read the note. */
   allow2p: 0 | 1
   file: UploadResult | null
   gmt_create: string
 }
 
-/** A receipt that is expected. */
+/** An expected receipt. */
 export interface PreReceive {
   id?: number
   offer_id: number
@@ -262,21 +266,21 @@ export interface OfferQuery {
   company_id?: number
   showPayMoney?: 0 | 1
   showProductDigest?: boolean
-  /** The accounting's days. */
+  /** Days of `accountingQueryDate`. */
   astartDate?: string
   aendDate?: string
   /** Least and most days since the customer's first order. */
   companyday?: string
   companyday2?: string
-  /** A person ("个人"), or a department with all below it. */
+  /** With "个人", `typeid` is a person, otherwise a department, which includes those below it. */
   type2?: string
   typeid?: number
 }
 
-/** A month's target of a salesperson or a department. */
+/** The sales targets of a salesperson or a department for the months of a year. */
 export interface SaleTarget {
   id?: number
-  /** One of both is 0. */
+  /** Either `user_id` or `department_id` is 0. */
   user_id: number
   department_id: number
   /** The year. */
@@ -289,6 +293,7 @@ export interface Inquiry {
   id?: number
   inquiryCode: string
   userid: number
+  /** The buyer who has to answer. */
   anUserid: number
   market: string
   deliveryPoints: string
@@ -310,7 +315,7 @@ export interface InquiryLine {
   deliveryDay: number | null
   minCount: number | null
   replyRemark: string
-  /** When it was answered; empty until then. */
+  /** When the buyer answered; empty until then. */
   anTime: string
 }
 
@@ -338,7 +343,7 @@ export interface InquiryLineRow extends InquiryLine, InquiryLineFigures {
   id: number
 }
 
-/** Belongs to a line, though its field is called `inquiryid`. */
+/** A message about a line of an inquiry: `inquiryid` is the id of that line. */
 export interface InquiryComment {
   id?: number
   inquiryid: number
@@ -356,14 +361,14 @@ export interface InquiryFile extends UploadResult {
 
 /** A part of a product that an order line sells whole. */
 export interface OfferPart {
-  /** Both name the part. */
+  /** Both are the part's id. */
   product_id: number
   child_product_id: number
   cname: string
   product_code: string
   model_number: string
   standard: string
-  /** In one kit. */
+  /** How many of the part are in one kit. */
   quantity: number
 }
 
@@ -374,7 +379,7 @@ export interface DeliverySource {
   unit: string
   /** The purchase price. */
   price: number
-  /** Of a purchase. */
+  /** Only for purchased goods (采购). */
   purchaseid?: number
   purchaseCode?: string
   name?: string
@@ -382,7 +387,7 @@ export interface DeliverySource {
   /** `progressStates` */
   payState?: 0 | 1 | 2
   purchaseOtherPayment?: number
-  /** Of a stock batch. */
+  /** Only for goods from stock (库存). */
   batch?: string
   inoutCode?: string
 }

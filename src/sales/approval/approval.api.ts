@@ -2,7 +2,7 @@ import { $http } from '@/foundation'
 import type { Page, PageQuery } from '@/foundation/kit'
 import { offerStepStates } from '@/foundation/util'
 
-/** One approver's part in the approval of an offer. */
+/** A step in the approval of an offer: the decision of one approver. */
 export interface OfferApproval {
   id: number
   offer_id: number
@@ -10,7 +10,7 @@ export interface OfferApproval {
   companyName: string
   /** The salesperson. */
   offerUsername: string
-  /** Who submitted it to this approver, and that approver. */
+  /** The user who submitted the offer to this approver, and the approver. */
   fromUsername: string
   userName: string
   /** `offerStepStates` */
@@ -39,7 +39,7 @@ interface Approvers {
   approveUserid?: number | null
 }
 
-/** What the user has to decide, or has decided. */
+/** The approvals that wait for the user's decision, and those that the user has decided. */
 export const getApprovals = (query: ApprovalQuery) => $http.ask<Page<OfferApproval>>('manager/getApproveList', query)
 export const getApprovalsOf = (offerId: number) => $http.getList<OfferApproval>(`offer/getApproveList?id=${offerId}`)
 export const getApprovers = () => $http.get<Approvers>('offer/getApproveUser')

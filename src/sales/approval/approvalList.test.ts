@@ -8,7 +8,7 @@ import ApprovalList from './ApprovalList.vue'
 
 useOwnService()
 
-test('amounts that have changed since the list was read are shown before anybody decides on them', async () => {
+test('if the amounts have changed since the list was read, the new ones are shown before an approval is stored', async () => {
   await openScreen(ApprovalList, { as: 'admin', query: { type: 1 } })
   const { data } = await getApprovals({ index: 1, size: 15, type: 1, approveState: 1 })
   const { offer_number, offer_id } = data!.list[0]

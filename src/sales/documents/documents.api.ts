@@ -5,7 +5,7 @@ import type { OfferLineRow, OfferRow } from '../sales.types'
 /** 1 and 3 list the costs apart, 2 and 4 have them in the unit prices; 1 and 2 are Chinese, 3 and 4 English. */
 export type DocumentType = 1 | 2 | 3 | 4
 
-/** An offer as it is printed: the service has put the costs where the type wants them. */
+/** An offer for printing. For types 2 and 4, the service has added the costs to the unit prices. */
 export interface OfferDocument {
   offer: OfferRow & {
     company_address?: string
@@ -37,5 +37,5 @@ interface TemplateContent {
   head: Head | object
   templist: DocTemplate[]
 }
-/** The service keeps one file for each template among the offer's notes. */
+/** The service adds a file for each template to the offer's notes. */
 export const makeFromTemplates = (content: TemplateContent) => $http.ask('offer/exportOfferbyTemplate', content)

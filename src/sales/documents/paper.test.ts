@@ -51,10 +51,10 @@ const document = (offer = {}) =>
     banklist: [],
   }) as unknown as OfferDocument
 
-test('a PI in English, whatever the page speaks', () => {
-  const asked = document()
-  asked.productlist[1].productEname = ''
-  const { bill, rows, costs, terms, columns, unnamed } = paperOf(asked, 3, firstSettings())
+test('a PI is in English though the client is in Chinese', () => {
+  const offer = document()
+  offer.productlist[1].productEname = ''
+  const { bill, rows, costs, terms, columns, unnamed } = paperOf(offer, 3, firstSettings())
   expect(bill).toMatchObject({ title: 'Proforma Invoice', jine: '28.015', zongjine: '38.015', riqi: '2026-01-05' })
   expect([bill.jinebiaoqian, bill.zongjinebiaoqian, bill.gongsidizhibiaoqian]).toEqual(['Total: ', 'Total Amount: ', 'Our Address: ']) // prettier-ignore
   expect(columns.at(-1)!.head).toBe('Subtotal Amount')
@@ -72,7 +72,7 @@ test('a PI in English, whatever the page speaks', () => {
   ])
 })
 
-test('a discount or cost without a type has a name all the same', () => {
+test('a discount or cost without a type gets a general name', () => {
   const offercost = [-50, 8].map((salemoney) => ({ cname: '', ename: '', salemoney }))
   const names = (type: 1 | 3) => {
     const { costs, unnamed } = paperOf({ ...document(), offercost }, type, firstSettings())
@@ -99,9 +99,9 @@ test('a quotation in Chinese with the costs in its prices, and with other column
 
 test.each([
   ['its own header', { headid: 3 }, heads, 3],
-  ['the default one for an unknown', { headid: 9 }, heads, 2],
-  ['the first one without a default', {}, heads.slice(2), 3],
-  ['none where there is none', {}, [], undefined],
+  ['the default header if its own was deleted', { headid: 9 }, heads, 2],
+  ['the first header if none is the default', {}, heads.slice(2), 3],
+  ['no header if the company has none', {}, [], undefined],
 ])('an offer is printed with %s', (_case, offer, headlist, id) => {
   expect(headOf({ ...document(offer), headlist } as OfferDocument)?.id).toBe(id)
 })

@@ -4,7 +4,7 @@ import type { Bank, Head } from '@/settings'
 import type { OfferLineRow } from '../sales.types'
 import type { DocumentType, OfferDocument } from './documents.api'
 
-/** What the user has chosen for the look of documents. */
+/** The user's choices for the look of documents. */
 export interface PaperSettings {
   headid?: number
   wide: boolean
@@ -32,7 +32,7 @@ export const firstSettings = (): PaperSettings => ({
 
 interface Column {
   key: string
-  /** What the settings call it, if it may be left out. */
+  /** The column's name in the settings, if the user may leave it out. */
   choice?: string
   head: string
   width?: number
@@ -58,7 +58,7 @@ export const columns: Column[] = [
 const fromPort = ['FCA', 'FAS', 'FOB']
 const toPort = ['CFR', 'CPT', 'CIF', 'CIP', 'DAT', 'DDU', 'DAP', 'DDP', 'DDP VAT PAID']
 
-/** Labels by the names that the service's templates know. */
+/** The labels of the document. Templates use these keys: pinyin, where "biaoqian" means "label". */
 const labels = {
   contactPhonebiaoqian: '电话',
   contactNamebiaoqian: '联系人',
@@ -91,7 +91,7 @@ export const headOf = ({ offer, headlist }: OfferDocument): Head | undefined =>
 
 export type Paper = ReturnType<typeof paperOf>
 
-/** Everything that stands on a document, in its own language, whatever the page speaks. */
+/** The texts and figures of a document, in the language of the document, not of the client. */
 export function paperOf(document: OfferDocument, type: DocumentType, settings: PaperSettings, bank?: Bank) {
   const { offer, productlist, offercost, headlist } = document
   const language = type > 2 ? 'en' : 'zh'
@@ -145,11 +145,11 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
     offer.mark && `${say('唛头')}: ${offer.mark}`,
   ].filter(Boolean)
 
-  const named = [
+  const names = [
     ...productlist.map((line) => [line.productCname, line.productEname]),
     ...(type % 2 ? offercost.flatMap(({ cname, ename }) => (cname ? [[cname, ename]] : [])) : []),
   ]
-  const typeless = ({ salemoney }: OfferDocument['offercost'][number]) => say(salemoney < 0 ? '折扣' : '其他费用')
+  const nameOfUntyped = ({ salemoney }: OfferDocument['offercost'][number]) => say(salemoney < 0 ? '折扣' : '其他费用')
 
   const cells: Record<string, (line: (typeof lines)[number], index: number) => unknown> = {
     index: (_line, index) => index + 1,
@@ -172,16 +172,16 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
     rows: lines.map((line, index) =>
       shown.map(({ key }) => (cells[key]?.(line, index) ?? line[key as keyof OfferLineRow] ?? '') as string | number),
     ),
-    /** Only where they stand apart from the unit prices. */
+    /** Only if the document lists the costs apart, not within the unit prices. */
     costs:
       type % 2 === 1
         ? offercost.map((cost) => ({
-            name: cost.cname ? (english ? cost.ename : cost.cname) : typeless(cost),
+            name: cost.cname ? (english ? cost.ename : cost.cname) : nameOfUntyped(cost),
             money: moneyText(cost.salemoney),
           }))
         : undefined,
-    /** What has no name in English, and so none on the document. */
-    unnamed: english ? [...new Set(named.flatMap(([own, name]) => (name ? [] : [own])))] : [],
+    /** The Chinese names of products and costs without an English one: the document leaves their names empty. */
+    unnamed: english ? [...new Set(names.flatMap(([cname, ename]) => (ename ? [] : [cname])))] : [],
     terms: terms.map((text, index) => `${index + 1}. ${text}`),
   }
 }

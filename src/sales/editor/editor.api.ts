@@ -6,14 +6,14 @@ import type { EditorCost, EditorLine } from './newLine'
 
 type TypedNumbers = 'exchange_rate' | 'effective_day' | 'delivery' | 'payday' | 'commission'
 /**
- * The head of an offer that is being written. A stored one comes back with its figures and its `approve_state`, which only the
- * service may change.
+ * The fields of an offer in the editor, without its lines. A stored offer comes back with its figures and its
+ * `approve_state`, which only the service may change.
  */
 export type OfferForm = Partial<Omit<OfferRow, TypedNumbers>> & Partial<Record<TypedNumbers, Numeric>>
 
-/** What the editor offers for choice. */
+/** The options of the editor's select lists. */
 export interface OfferStart {
-  /** `balance` is what quotations and PIs add to the rate. */
+  /** `balance` is added to the exchange rate of quotations and PIs. */
   currencylist: { ename: string; exchangeRate: number; balance: number }[]
   paymentList: PaymentTerm[]
   head: { list: Head[]; lastHeadid: number }
@@ -29,7 +29,7 @@ export const getStoredOffer = (id: number) =>
     'costlist',
   )
 
-/** The content of a stored offer for a new one. */
+/** Reads a stored offer for a new one that copies it. */
 export const copyOffer = (id: number) =>
   ensureLists(
     $http.ask<{ offer: Partial<Offer>; productlist: EditorLine[]; costlist: EditorCost[] }>('offer/importOffer', {
@@ -46,13 +46,14 @@ export interface OfferSave {
   approveUserid?: number
   approvedesc: string
   isDraft: boolean
-  /** Of a new offer only. */
+  /** Only for a new offer. */
   commentlist?: OfferNote[]
 }
 /**
- * Answers a new offer with `{code id}`, others with the code alone. It says what happened, unlike `offerStates`: "0" stored as a
- * draft, "1" waits for the merchandiser's costs, "2" the user confirms the costs himself, "4" approved by the company's rules,
- * "5" or "7" by the user's own right, "6" waits for the approver, "8" changed without a new approval.
+ * Answers a new offer with `{code id}`, others with the code alone. The code isn't a state of `offerStates`, but tells
+ * what happened: "0" stored as a draft, "1" waits until the merchandiser has confirmed the costs, "2" waits until the
+ * user has confirmed them, "4" approved by the company's rules, "5" or "7" by the user's own right, "6" waits for the
+ * approver, "8" changed without a new approval.
  */
 export const saveOffer = (content: OfferSave) =>
   $http.post<string | { code: string; id: number }>('offer/save', content)
@@ -66,27 +67,27 @@ export interface OfferContact {
 export const getContacts = (company_id: number) =>
   $http.getList<OfferContact>('company/getContact' + queryText({ company_id }))
 
-/** Places that earlier offers name. */
+/** The ports of loading or destination in earlier offers. */
 export const getPorts = (type: 'start' | 'end') => $http.getList<string>('offer/offerPortHistroy' + queryText({ type }))
 
 interface PriceRange {
   price_low: number
   price_high: number
 }
-interface Asked {
+interface PriceQuery {
   offerExchangeRate: Numeric
   /** `offerTypes` */
   offerType: number
   offerCurrencyEname?: string
   market?: string
 }
-type Counted = Pick<EditorLine, 'amount' | 'beishu'>
-export const getRecommendedPrice = (asked: Asked & Counted & { productid: number }) =>
-  $http.ask<PriceRange>('offer/getRecommendPrice', asked)
-/** Each answer has the `index` that its line was sent with. */
+type Quantity = Pick<EditorLine, 'amount' | 'beishu'>
+export const getRecommendedPrice = (query: PriceQuery & Quantity & { productid: number }) =>
+  $http.ask<PriceRange>('offer/getRecommendPrice', query)
+/** Each price range has the `index` of the line that it is for. */
 export const getRecommendedPrices = (
-  asked: Asked & { productlist: (Counted & { product_id?: number; index: number })[] },
-) => $http.askList<PriceRange & { index: number }>('offer/getAllRecommendPrice2', asked)
+  query: PriceQuery & { productlist: (Quantity & { product_id?: number; index: number })[] },
+) => $http.askList<PriceRange & { index: number }>('offer/getAllRecommendPrice2', query)
 
 export const getLastDeal = (company_id: number, product_id: number) =>
   $http.ask<{
@@ -97,8 +98,8 @@ export const getLastDeal = (company_id: number, product_id: number) =>
     beishu: number
   } | null>('offer/getLastDealInfo', { company_id, product_id })
 
-/** An earlier line with the same product. */
-export interface SoldBefore {
+/** A line with the same product in an earlier offer. */
+export interface EarlierSale {
   offer_number: string
   /** `offerTypes` */
   type: number
@@ -113,9 +114,9 @@ export interface SoldBefore {
   gmt_create: string
 }
 export const getSalesHistory = (product_id: number) =>
-  $http.getList<SoldBefore>('offer/getProductHistroyPirce' + queryText({ product_id }))
+  $http.getList<EarlierSale>('offer/getProductHistroyPirce' + queryText({ product_id }))
 
-/** The lines that the service recognises in a picture or PDF. */
+/** Uploads a picture or PDF. Returns lines for the products that the service recognises. */
 export async function readPicture(file: File, onProgress: (percent: number) => void, signal: AbortSignal) {
   const form = new FormData()
   form.append('file', file)

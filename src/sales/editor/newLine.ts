@@ -5,11 +5,11 @@ import type { OfferCost, OfferLineDetail } from '../sales.types'
 
 type Typed = 'amount' | 'price' | 'purchase' | 'vatrate' | 'rebaterate' | 'exportrate'
 
-/** A line that is being written: numbers may be missing, and a new one has neither id nor figures. */
+/** A line in the editor: typed numbers may be missing, and a new line has neither id nor figures. */
 export type EditorLine = Partial<Omit<OfferLineDetail, Typed>> & Partial<Record<Typed, Numeric>>
 export type EditorCost = Partial<Omit<OfferCost, 'salemoney'>> & { salemoney?: Numeric }
 
-/** What a line of an offer or purchase keeps of its product, counted in the standard unit. */
+/** The fields that a new line of an offer or purchase copies from its product, in the product's standard unit. */
 export const goodsOf = (product: PickedProduct) => ({
   product_id: product.id,
   productCname: product.cname,
@@ -34,7 +34,7 @@ export const goodsOf = (product: PickedProduct) => ({
   weight: product.weight ?? undefined,
 })
 
-/** The line on which a product begins. */
+/** A new line for a product. */
 export function lineOf(product: PickedProduct): EditorLine {
   const { price_type, purchaseVisible, basicProfitVisible, finishedCostVisible, imglist, delivery } = product
   return {

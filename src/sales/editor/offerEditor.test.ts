@@ -11,7 +11,7 @@ import OfferEditor from './OfferEditor.vue'
 
 useOwnService()
 
-test('a quotation that is written from an inquiry has each quantity asked for, and follows a new base currency', async () => {
+test('a quotation from an inquiry has the quantities of the inquiry, and follows a new base currency', async () => {
   const query = { type: 1, from: 'inquirylist', ids: '3,3', counts: '5,50' }
   const page = await openScreen(OfferEditor, { as: 'admin', query })
   const { draft } = page.findComponent(HeadFields).props()
@@ -19,7 +19,7 @@ test('a quotation that is written from an inquiry has each quantity asked for, a
   await draft.chooseCompany({ id: 8, name: '' })
   await settled()
   expect(draft.lines.rows[0]).toMatchObject({ lastDealCurrency: 'USD', lastDealExchange: expect.closeTo(7.1, 0) })
-  // By a colleague: this client hears of it when its window comes forward.
+  // As if a colleague had changed the base currency: this client reads it when its window comes to the front.
   await $http.do('setting/updateOrgset?key=basicCurrency&value=USD')
   await readBaseCurrency()
   await press('存草稿')
@@ -31,7 +31,7 @@ test('a quotation that is written from an inquiry has each quantity asked for, a
   expect(line.purchase).toBeCloseTo(28.8 / 7.1, 0)
 })
 
-test('what was added to the settings is offered when the quotation comes forward, and what is typed stays', async () => {
+test('new settings are offered when the editor tab comes to the front, and typed fields stay', async () => {
   const page = await openScreen(OfferEditor, { as: 'admin', query: { type: 1 } })
   await fill('目的地', 'Hamburg')
   const store = useRootStore()

@@ -13,7 +13,7 @@ test.each<[string, EditorLine, { currencyEname: string; exchange_rate: number },
   expect(lastPrice(deal, offer)).toBe(price)
 })
 
-test('visible purchase prices travel in the base currency, once; hidden ones stay at home', () => {
+test('purchase prices are sent in the base currency, and converted only once; hidden ones are not sent', () => {
   const rates = { base: 'CNY', rates: { CNY: 1, USD: 7.1234567 } }
   const dollars = { purchase: 10, purchaseCurrency: 'USD', purchaseVisible: true }
   const [sent, hidden, unknown, emptied] = sentLines(
@@ -50,6 +50,6 @@ test.each([
     { line: 1, field: '单价', text: '单价不能为负数' },
   ],
   [{ amount: 0.5, price: 0 }, undefined],
-])('a line with %o lacks: %s', (line, fault) => {
+])('the fault of a line with %o is %o', (line, fault) => {
   expect(lineFault([{ amount: 1, price: 1 }, line])).toEqual(fault)
 })

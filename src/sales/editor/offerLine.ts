@@ -7,7 +7,7 @@ export const lineTotal = ({ price, amount }: EditorLine) => numMul([price, amoun
 export const goodsTotal = (lines: readonly EditorLine[]) => numAddArr(lines, lineTotal)
 export const costTotal = (costs: readonly EditorCost[]) => numAddArr(costs, ({ salemoney }) => salemoney)
 
-/** The price of the customer's last order, for the unit of the line and in the currency of the offer. */
+/** The price in the customer's last order, converted to the line's unit and the offer's currency. */
 export function lastPrice(line: EditorLine, offer: { currencyEname?: string; exchange_rate?: Numeric }) {
   const { lastDealPrice, lastDealCurrency, lastDealExchange = 0, lastDealBeishu, beishu = 1 } = line
   if (!lastDealPrice || !Number(offer.exchange_rate)) return
@@ -24,7 +24,7 @@ interface Rates {
   rates: Record<string, number>
 }
 
-/** A price that the user may not see isn't sent; an emptied one is an empty text. */
+/** The purchase price in the base currency: null if the user may not see it, an empty text if it was emptied. */
 function sentPurchase({ purchaseVisible, purchase, purchaseCurrency = '' }: EditorLine, { base, rates }: Rates) {
   if (!purchaseVisible) return { purchase: null }
   if (!Number(purchase) || purchaseCurrency === base || !rates[purchaseCurrency]) return { purchase: purchase ?? '' }
@@ -43,7 +43,7 @@ export const sentLines = (lines: readonly EditorLine[], rates: Rates) =>
 
 const missing = (value: Numeric) => value === undefined || value === null || value === '' || isNaN(Number(value))
 
-/** What the first line that can't be saved lacks, and in which field. */
+/** Finds the first line that can't be saved, the field that is wrong, and the message about it. */
 export function lineFault(lines: readonly EditorLine[]) {
   for (const [line, { amount, price }] of lines.entries()) {
     if (missing(amount)) return { line, field: '数量', text: '请填写产品数量' }

@@ -15,33 +15,36 @@ test.each<[string, OfferKind, number, string, object]>([
   ['a quotation into a PI', 2, 1, '样品单', {}],
   ['a PI into an order', 3, 2, '样品单', { piid: 7, picode: 'PI-7', offerCode2: 'PO-1' }],
   ['an order into an order', 3, 3, '售后异常', { piid: 4, picode: 'PI-4', offerCode2: '' }],
-])('copies %s, as something new', async (_case, type, from, label, link) => {
-  const draft = useOffer(type)
-  draft.start.value = { currencylist: [{ ename: 'USD', exchangeRate: 7.1, balance: 0.05 }] } as OfferStart
-  draft.offer.value.label = '售后异常'
-  const offer = {
-    label: '首单,样品单',
-    offerCode2: 'PO-1',
-    currencyEname: 'USD',
-    exchange_rate: 6,
-    ...(from === 3 && { piid: 4, picode: 'PI-4' }),
-  }
-  const [productlist, costlist] = [[{ id: 1, amount: 5 }], [{ id: 2, salemoney: 30 }]]
-  vi.mocked(copyOffer).mockResolvedValue({ kind: 'data', ok: true, data: { offer, productlist, costlist } })
-  await draft.copy({ id: 7, type: from, offer_number: 'PI-7' })
-  expect(draft.offer.value).toMatchObject({ type, label, exchange_rate: type === 3 ? 7.1 : 7.15, ...link })
-  expect([draft.offer.value.id, draft.lines.rows[0].id, draft.costs.rows[0].id]).toEqual([
-    undefined,
-    undefined,
-    undefined,
-  ])
-  expect(draft.lines.rows[0].amount).toBe(5)
-})
+])(
+  'copies %s: it gets new ids and its customerFields exchange rate, labels and links',
+  async (_case, type, from, label, link) => {
+    const draft = useOffer(type)
+    draft.start.value = { currencylist: [{ ename: 'USD', exchangeRate: 7.1, balance: 0.05 }] } as OfferStart
+    draft.offer.value.label = '售后异常'
+    const offer = {
+      label: '首单,样品单',
+      offerCode2: 'PO-1',
+      currencyEname: 'USD',
+      exchange_rate: 6,
+      ...(from === 3 && { piid: 4, picode: 'PI-4' }),
+    }
+    const [productlist, costlist] = [[{ id: 1, amount: 5 }], [{ id: 2, salemoney: 30 }]]
+    vi.mocked(copyOffer).mockResolvedValue({ kind: 'data', ok: true, data: { offer, productlist, costlist } })
+    await draft.copy({ id: 7, type: from, offer_number: 'PI-7' })
+    expect(draft.offer.value).toMatchObject({ type, label, exchange_rate: type === 3 ? 7.1 : 7.15, ...link })
+    expect([draft.offer.value.id, draft.lines.rows[0].id, draft.costs.rows[0].id]).toEqual([
+      undefined,
+      undefined,
+      undefined,
+    ])
+    expect(draft.lines.rows[0].amount).toBe(5)
+  },
+)
 
-test('what a copied order says for its customer alone goes with him', async () => {
+test('copied fields that only concern one customer are emptied for another one, unless they were edited', async () => {
   const draft = useOffer(3)
-  const own = { destination_port: 'Da Nang', mark: 'NHA TRE', piid: 4, picode: 'PI-4' }
-  const offer = { ...own, company_id: 1, destination_country_id: 1 }
+  const customerFields = { destination_port: 'Da Nang', mark: 'NHA TRE', piid: 4, picode: 'PI-4' }
+  const offer = { ...customerFields, company_id: 1, destination_country_id: 1 }
   vi.mocked(copyOffer).mockResolvedValue({ kind: 'data', ok: true, data: { offer, productlist: [], costlist: [] } })
   const after = async (id: number, country_id: number, typed = {}, stored = false) => {
     await draft.copy({ id: 7, type: 3, offer_number: 'SO-7' })
@@ -50,7 +53,7 @@ test('what a copied order says for its customer alone goes with him', async () =
     await draft.chooseCompany({ id, name: 'Customer', country_id })
     return draft.offer.value
   }
-  expect(await after(1, 1)).toMatchObject(own)
+  expect(await after(1, 1)).toMatchObject(customerFields)
   expect(await after(2, 1)).toMatchObject({ destination_port: 'Da Nang', mark: '', piid: null, picode: '' })
   expect(await after(2, 2, { mark: 'HANEUL' })).toMatchObject({ destination_port: '', mark: 'HANEUL' })
   expect(await after(2, 1, {}, true)).toMatchObject({ id: 8, mark: '', piid: null })
@@ -68,7 +71,7 @@ test.each([
   expect(draft.offer.value.exchange_rate).toBe(rate)
 })
 
-test('contacts and last deals of a former customer come too late', async () => {
+test('late answers with contacts and last deals of the previous customer are ignored', async () => {
   const draft = useOffer(1)
   const late: ((customer: string) => void)[] = []
   const reply = <T>(dataOf: (customer: string) => T) =>
@@ -90,20 +93,20 @@ test('contacts and last deals of a former customer come too late', async () => {
   expect(draft.offer.value.contactName).toBe('second')
   expect(draft.lines.rows[0].lastDealCurrency).toBe('second')
 
-  // Another customer's contact doesn't stay with one who has none.
+  // The new customer has no contact: the previous one is removed, typed fields stay.
   draft.offer.value.contactPhone = 'typed'
   vi.mocked(getContacts).mockResolvedValue({ kind: 'data', ok: true, data: [] })
   await draft.chooseCompany({ id: 3, name: 'Customer 3' })
   expect(draft.offer.value).toMatchObject({ contactName: '', contactPhone: 'typed' })
 
-  // Nor does one who stands in a stored draft, though he has left the customer since.
+  // The contact of a stored draft is removed too, even if the customer's record no longer has this contact.
   const offer = { id: 7, company_id: 2, contactName: 'Ann', contactPhone: '555' }
   draft.put({ offer, productlist: [], costlist: [] } as unknown as OfferDetail)
   await draft.chooseCompany({ id: 3, name: 'Customer 3' })
   expect(draft.offer.value).toMatchObject({ contactName: '', contactPhone: '' })
 })
 
-test('a stored draft still asks for the destination and quantities that it left open', () => {
+test('a destination and quantities that are missing in a stored draft are shown as empty fields', () => {
   const draft = useOffer(1)
   const stored = { offer: { id: 7, destination_country_id: 0 }, productlist: [{ id: 1, amount: 0 }], costlist: [] }
   draft.put(stored as unknown as OfferDetail)
@@ -111,7 +114,7 @@ test('a stored draft still asks for the destination and quantities that it left 
   expect(draft.lines.rows[0].amount).toBeUndefined()
 })
 
-test('what products cost by the time of the submit counts, unless the user has typed something else', async () => {
+test('new purchase prices are taken over before submitting, unless the user has edited the price', async () => {
   const draft = useOffer(1)
   const product = (id: number, purchase: number) =>
     ({ id, cname: `P${id}`, purchase, purchaseCurrency: 'CNY', purchaseVisible: true, market: '出口' }) as PickedProduct
@@ -124,19 +127,19 @@ test('what products cost by the time of the submit counts, unless the user has t
   expect(await draft.renewCosts()).toEqual([])
 })
 
-test('who copies an offer hears of what has changed in it before he submits', async () => {
+test('changes in the copied offer are listed before submitting, once', async () => {
   const draft = useOffer(3)
-  const says = (...prices: number[]) => {
+  const setPrices = (...prices: number[]) => {
     const productlist = prices.map((price) => ({ productCname: 'P', amount: 5, unitCname: 'PCS', price }))
     const data = { offer: { currencyEname: 'USD' }, productlist, costlist: [] }
     vi.mocked(copyOffer).mockResolvedValue({ kind: 'data', ok: true, data })
   }
-  says(10)
+  setPrices(10)
   await draft.copy({ id: 1, type: 2, offer_number: 'PI1' })
-  expect(await draft.renewOrigin()).toEqual([])
-  says(12)
-  expect(await draft.renewOrigin()).toEqual(['P × 5 PCS USD 10 → P × 5 PCS USD 12'])
-  expect(await draft.renewOrigin()).toEqual([])
-  says()
-  expect(await draft.renewOrigin()).toEqual(['P × 5 PCS USD 12 → —'])
+  expect(await draft.changesInOrigin()).toEqual([])
+  setPrices(12)
+  expect(await draft.changesInOrigin()).toEqual(['P × 5 PCS USD 10 → P × 5 PCS USD 12'])
+  expect(await draft.changesInOrigin()).toEqual([])
+  setPrices()
+  expect(await draft.changesInOrigin()).toEqual(['P × 5 PCS USD 12 → —'])
 })

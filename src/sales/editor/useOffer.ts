@@ -7,31 +7,31 @@ import type { OfferDetail, OfferNote } from '../sales.types'
 import { copyOffer, getContacts, getLastDeal, type OfferContact, type OfferForm, type OfferStart } from './editor.api'
 import { lineOf, type EditorCost, type EditorLine } from './newLine'
 
-/** An offer that can be copied, or that an order comes from. */
-export interface Source {
+/** An offer that is copied into the new one. */
+export interface CopiedOffer {
   id: number
   type: number
   offer_number: string
 }
 
-/** The customer and contact for whom a new offer is opened from the customer's record. */
-export interface Served {
+/** The customer and contact, if the editor was opened from a customer's record. */
+export interface ChosenCustomer {
   companyid: number
   companyName: string
   contactName: string
   contactPhone: string
   contactEmail: string
 }
-/** Products of an inquiry and how many of each were asked for, joined by ",". */
-export interface Inquired {
+/** Products of an inquiry and their quantities, joined by ",". */
+export interface InquiredProducts {
   ids: string
   counts?: string
 }
 
-/** The label of a customer's first deal. An offer that is made from an earlier one doesn't copy it. */
-const firstDeal = '首单'
+/** The label of a customer's first deal. Copies of an offer don't take it over. */
+const firstDealLabel = '首单'
 
-/** The quotation (1), PI (2) or order (3) that the editor's parts write together. */
+/** The quotation (1), PI (2) or order (3) that is being written. All components of the editor share it. */
 export function useOffer(type: OfferKind) {
   const offer = ref<OfferForm>({ type, market: '出口', label: '' })
   const lines = useLines<EditorLine>()
@@ -53,39 +53,41 @@ export function useOffer(type: OfferKind) {
     return (contacts.value = reply?.data ?? [])
   }
 
-  type Person = Partial<Pick<OfferContact, 'name' | 'phone' | 'email'>>
+  type ContactFields = Partial<Pick<OfferContact, 'name' | 'phone' | 'email'>>
   const { autofill } = useAutofill()
-  const nobody = { contactName: '', contactPhone: '', contactEmail: '' }
-  /** Fills in the contact. When the customer changes, the contact is replaced, except for fields that were edited since. */
-  function bringContact(person?: Person) {
+  const emptyContact = { contactName: '', contactPhone: '', contactEmail: '' }
+  /** Fills in the contact. Without one, empties the fields, except for those that were edited. */
+  function fillContact(person?: ContactFields) {
     // Clear the previous contact's phone and mail first: the new one may have none.
-    if (person) Object.assign(offer.value, nobody)
+    if (person) Object.assign(offer.value, emptyContact)
     autofill(
       offer.value,
       person ? { contactName: person.name, contactPhone: person.phone, contactEmail: person.email } : {},
     )
   }
-  function show(shown: OfferForm) {
-    const { contactName: name, contactPhone: phone, contactEmail: email } = shown
-    offer.value = shown
-    bringContact({ name, phone, email })
+  function replaceOffer(next: OfferForm) {
+    const { contactName: name, contactPhone: phone, contactEmail: email } = next
+    offer.value = next
+    fillContact({ name, phone, email })
   }
   function chooseContact(person?: OfferContact) {
     if (!person) return
     contact.value = person.id
-    bringContact(person)
+    fillContact(person)
   }
   async function chooseFirstContact() {
-    const written = () => [offer.value.contactName, offer.value.contactPhone, offer.value.contactEmail].join()
-    const before = written()
+    const typedContact = () => [offer.value.contactName, offer.value.contactPhone, offer.value.contactEmail].join()
+    const before = typedContact()
     const [first] = await readContacts()
     // Keep a contact that was typed while the answer was on its way.
-    if (written() === before) chooseContact(first)
+    if (typedContact() === before) chooseContact(first)
   }
 
-  /** Copied fields that concern one customer only. They are emptied when the customer changes, except for edited ones. */
-  const copied = useAutofill()
-  const forNobody = { offerCode2: '', destination_port: '', mark: '', picode: '', piid: null }
+  /**
+   * Copied fields that only concern one customer. They are emptied when the customer changes, except for edited ones.
+   */
+  const customerFields = useAutofill()
+  const emptyCustomerFields = { offerCode2: '', destination_port: '', mark: '', picode: '', piid: null }
 
   /** Reads the chosen customer's last deal with the line's product. */
   async function readLastDeal(line: EditorLine) {
@@ -101,18 +103,18 @@ export function useOffer(type: OfferKind) {
     line.lastDealBeishu = data.beishu
   }
 
-  /** The offer that this one was copied from, with its lines and costs at that time. */
+  /** The offer that this one was copied from, with its lines and costs when it was last read. */
   let origin: { id: number; content: string[] } | undefined
-  type Copied = NonNullable<Awaited<ReturnType<typeof copyOffer>>['data']>
-  const contentOf = ({ offer: { currencyEname }, productlist, costlist }: Copied) => [
+  type CopyContent = NonNullable<Awaited<ReturnType<typeof copyOffer>>['data']>
+  const contentOf = ({ offer: { currencyEname }, productlist, costlist }: CopyContent) => [
     ...productlist.map((line) =>
       [line.productCname, '×', line.amount, t(line.unitCname), currencyEname, line.price].join(' '),
     ),
     ...costlist.map(({ cname, salemoney }) => [t(cname), currencyEname, salemoney].join(' ')),
   ]
 
-  /** For each new line, the purchase price of its product when it was chosen. */
-  const chosen = new WeakMap<object, Pick<PickedProduct, 'purchase' | 'purchaseCurrency'>>()
+  /** The purchase price of each new line's product when it was chosen. */
+  const originalPrices = new WeakMap<object, Pick<PickedProduct, 'purchase' | 'purchaseCurrency'>>()
 
   function chooseCurrency(code?: string) {
     const currency = start.value?.currencylist.find(({ ename }) => ename === code)
@@ -136,7 +138,7 @@ export function useOffer(type: OfferKind) {
       return $mMessage('产品适用市场和销售适用市场不一致，请重新选择产品', 'warning')
     if (product.is_del) return $mMessage('下架产品不允许创建报价订单', 'warning')
     const line = lines.add({ ...lineOf(product), amount: amount || undefined }, above)
-    chosen.set(line, product)
+    originalPrices.set(line, product)
     void readLastDeal(line)
   }
 
@@ -151,18 +153,20 @@ export function useOffer(type: OfferKind) {
     contacts,
     contact,
     chooseContact,
-    bringContact,
+    fillContact,
 
     chooseCompany({ id, name, country_id }: { id: number; name: string; country_id?: number }) {
-      bringContact()
-      const { company_id: former, destination_country_id: country, destination_port } = offer.value
-      if (id !== former) copied.autofill(offer.value, country_id === country ? { destination_port } : {})
+      fillContact()
+      const { company_id: previous, destination_country_id: country, destination_port } = offer.value
+      if (id !== previous) customerFields.autofill(offer.value, country_id === country ? { destination_port } : {})
       Object.assign(offer.value, { company_id: id, companyName: name, destination_country_id: country_id })
       lines.rows.forEach(readLastDeal)
       return chooseFirstContact()
     },
 
-    /** Restores the currency's rate if the field was left empty: without one, the offer is worth 0 in the base currency. */
+    /**
+     * Restores the currency's rate if the field was left empty: without one, the offer is worth 0 in the base currency.
+     */
     leaveRate() {
       if (!Number(offer.value.exchange_rate)) chooseCurrency(offer.value.currencyEname)
     },
@@ -177,8 +181,8 @@ export function useOffer(type: OfferKind) {
 
     addProduct,
 
-    /** Lists what has changed in the copied offer since, as the customer may know its new prices. */
-    async renewOrigin(): Promise<string[]> {
+    /** Lists the changes that were made in the copied offer since: the customer may know the new prices. */
+    async changesInOrigin(): Promise<string[]> {
       if (!origin) return []
       const { id, content } = origin
       const { data } = await copyOffer(id)
@@ -191,15 +195,17 @@ export function useOffer(type: OfferKind) {
       return change === '— → —' && now.length === content.length ? [] : [change]
     },
 
-    /** Updates purchase prices that have changed since the products were chosen, except for edited ones, and lists them. */
+    /**
+     * Updates purchase prices that have changed since the products were chosen, except for edited ones, and lists them.
+     */
     async renewCosts(): Promise<string[]> {
-      const added = lines.rows.filter((line) => !line.id && line.purchaseVisible && chosen.has(line))
+      const added = lines.rows.filter((line) => !line.id && line.purchaseVisible && originalPrices.has(line))
       const ids = [...new Set(added.map(({ product_id }) => product_id))]
       const { data } = ids.length ? await getProducts({ ids: ids.join(','), size: ids.length }) : {}
       const changed = added.filter((line) => {
-        const [was, is] = [chosen.get(line)!, data?.list.find(({ id }) => id === line.product_id)]
+        const [was, is] = [originalPrices.get(line)!, data?.list.find(({ id }) => id === line.product_id)]
         if (!is || (is.purchase === was.purchase && is.purchaseCurrency === was.purchaseCurrency)) return false
-        chosen.set(line, is)
+        originalPrices.set(line, is)
         if (line.purchase !== was.purchase) return false
         Object.assign(line, { purchase: is.purchase, purchaseCurrency: is.purchaseCurrency })
         return true
@@ -215,9 +221,9 @@ export function useOffer(type: OfferKind) {
       // The service answers 0 for empty fields of a draft: show them as empty.
       const { headid, destination_country_id: country, exchange_rate: rate } = stored
       const open = { headid: headid || undefined, destination_country_id: country || undefined }
-      const former = offer.value
-      show({ ...stored, ...open, exchange_rate: rate || undefined })
-      copied.follow(former, offer.value)
+      const previous = offer.value
+      replaceOffer({ ...stored, ...open, exchange_rate: rate || undefined })
+      customerFields.follow(previous, offer.value)
       lines.renew(productlist.map((line) => ({ ...line, amount: line.amount || undefined })))
       costs.renew(costlist.map((cost) => ({ ...cost, salemoney: cost.salemoney || undefined })))
       void readContacts().then((people) => {
@@ -226,41 +232,42 @@ export function useOffer(type: OfferKind) {
     },
 
     /** Starts a new offer for a customer and one of his contacts. */
-    beginFor({ companyid: company_id, companyName, ...contact }: Served) {
+    beginFor({ companyid: company_id, companyName, ...contact }: ChosenCustomer) {
       const { contactName: name, contactPhone: phone, contactEmail: email } = contact
       Object.assign(offer.value, { company_id, companyName })
-      bringContact({ name, phone, email })
+      fillContact({ name, phone, email })
     },
 
     /** Starts a new offer from an inquiry, which may hold a product several times, in different quantities. */
-    beginWith(products: PickedProduct[], { ids, counts = '' }: Inquired) {
+    beginWith(products: PickedProduct[], { ids, counts = '' }: InquiredProducts) {
       const amounts = String(counts).split(',')
       String(ids)
         .split(',')
-        .forEach((id, at) => {
-          const product = products.find((one) => one.id === Number(id))
-          if (product) addProduct(product, undefined, amounts[at])
+        .forEach((id, index) => {
+          const product = products.find((candidate) => candidate.id === Number(id))
+          if (product) addProduct(product, undefined, amounts[index])
         })
     },
 
-    async copy({ id, type: from, offer_number }: Source) {
+    async copy({ id, type: from, offer_number }: CopiedOffer) {
       const { data } = (await toastOnError(readBeforeSubmit('copy', copyOffer(id)))) ?? {}
       if (!data) return
       origin = { id, content: contentOf(data) }
       const { label: labels = '', ...source } = data.offer
-      const further = labels && from < type
-      const label = further
-        ? labels
-            .split(',')
-            .filter((one) => one !== firstDeal)
-            .join(',')
-        : offer.value.label
+      const isNextStep = from < type
+      const label =
+        labels && isNextStep
+          ? labels
+              .split(',')
+              .filter((text) => text !== firstDealLabel)
+              .join(',')
+          : offer.value.label
       const link = type === offerTypes.order && from === offerTypes.pi && { piid: id, picode: offer_number }
-      show({ ...source, ...forNobody, id: undefined, type, label })
+      replaceOffer({ ...source, ...emptyCustomerFields, id: undefined, type, label })
       // An order keeps the customer's own number from its quotation or PI; other copies start without.
-      const offerCode2 = from < type ? source.offerCode2 : ''
+      const offerCode2 = isNextStep ? source.offerCode2 : ''
       const { destination_port, mark, picode, piid } = { ...source, ...link }
-      copied.autofill(offer.value, { offerCode2, destination_port, mark, picode, piid })
+      customerFields.autofill(offer.value, { offerCode2, destination_port, mark, picode, piid })
       // Without their ids, the lines are stored as new ones, not moved out of the copied offer.
       lines.rows = data.productlist.map((line) => ({
         ...line,

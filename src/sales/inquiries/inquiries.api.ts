@@ -4,11 +4,11 @@ import { cloneWithNulls, type Numeric } from '@/foundation/util'
 import type { Inquiry, InquiryComment, InquiryFile, InquiryLine, InquiryLineRow } from '../sales.types'
 
 export type InquiryForm = Partial<Inquiry> & { anUsername?: string }
-/** A line that is being written; a stored one keeps whatever else the service gave it. */
+/** A line in the editor. A stored line keeps all fields that the service has answered. */
 export type LineForm = Partial<Omit<InquiryLineRow, 'count'>> & { count?: Numeric }
 
 interface InquiryStart {
-  /** Who may be asked. */
+  /** The colleagues who can be asked for prices. */
   buyerlist: { id: number; cname: string }[]
   lastUserid?: number
 }
@@ -22,7 +22,7 @@ export interface InquiryDetail {
 export const getInquiry = (id: number) =>
   ensureLists($http.get<InquiryDetail>('inquiry/getInquiryDetail' + queryText({ id })), 'productlist', 'attachmentlist')
 
-/** How the service knows a file that belongs to an inquiry. */
+/** Adds the fields by which the service knows the files of inquiries. */
 const attachment = (file: UploadResult) => ({ status: 'success', type: '附件', ...file })
 
 export const saveInquiry = (form: InquiryForm, list: LineForm[], files: UploadResult[]) =>
@@ -34,21 +34,25 @@ export interface InquiryQuery extends PageQuery {
   reply: 'yes' | 'no' | ''
   anUserid: number | ''
   productid?: number
-  /** The user's own part: 1 and 2 asked by him, 3 and 4 to be answered by him, without and with a reply. */
+  /**
+   * 1 and 2: asked by the user, without and with an answer. 3 and 4: to be answered by the user, without and with one.
+   */
   type: '1' | '2' | '3' | '4' | ''
 }
 export const getInquiryLines = (query: InquiryQuery) =>
   $http.ask<Page<InquiryLineRow>>('Inquiry/getInquiryProductList', query)
 export const getBuyers = () => $http.getList<{ id: number; cname: string }>('user/getUsersbyRole?code=7')
 
-/** The line goes back whole. `overrideproduct`: the answer becomes the product's own price, validity and VAT rate. */
+/**
+ * `data`: the whole line. `overrideproduct`: the answer also replaces the product's own price, validity and VAT rate.
+ */
 export const reply = (data: InquiryLine, overrideproduct: 'yes' | 'no') =>
   $http.post<InquiryLineRow>('inquiry/replyInquiryProduct', { data: cloneWithNulls(data), overrideproduct })
 
 export type Comment = Required<InquiryComment> & { userName: string }
 export const getComments = (line: number) =>
   $http.getList<Comment>('Inquiry/getInquiryComment' + queryText({ id: line }))
-/** Its files join those of the whole inquiry. */
+/** The message's files are added to those of the whole inquiry. */
 export const addComment = ({ id, inquiryid }: InquiryLineRow, content: string, files: UploadResult[]) =>
   $http.post<Comment>('Inquiry/addInquiryComment2', {
     q: { content, inquiryid: id },

@@ -7,13 +7,13 @@ import ReplyDialog from './ReplyDialog.vue'
 
 useOwnService()
 
-test('a buyer hears of another quantity before his price for it is stored', async () => {
+test('a quantity that was changed meanwhile is shown to the buyer before the price is stored', async () => {
   await openScreen({ render: () => null }, { as: 'buyer' })
   const waiting = async () => (await getInquiryLines({ index: 1, size: 99, type: '3' } as never)).data!.list
   const [line] = await waiting()
   await openScreen(ReplyDialog, { as: 'buyer', props: { line: reactive({ ...line }), overrides: false } })
   const { inquiry, productlist } = (await getInquiry(line.inquiryid)).data!
-  const changed = productlist.map((one) => (one.id === line.id ? { ...one, count: 10_000 } : one))
+  const changed = productlist.map((stored) => (stored.id === line.id ? { ...stored, count: 10_000 } : stored))
   await saveInquiry(inquiry, changed, [])
 
   await fill('采购价', '3.7')

@@ -15,7 +15,7 @@ vi.mock('@/foundation/server/options', async (original) => ({
 }))
 vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
 
-test('orders are found without the payer of a receipt; while they are typed the rows stay, and go when there are none', async () => {
+test('orders are searched again without the payer; rows stay while conditions are typed, and go when none match', async () => {
   const row = { id: 5, offer_number: 'SO5', total_money: 10 } as OfferRow
   const asked: (string | undefined)[] = []
   vi.mocked(getOffers).mockImplementation(async ({ payName, keyword }) => {
@@ -33,7 +33,7 @@ test('orders are found without the payer of a receipt; while they are typed the 
   const numbers = () => [...document.querySelectorAll('.record-picker tbody tr')].map((line) => line.textContent)
   expect(numbers()).toEqual([expect.stringContaining('SO5')])
 
-  // Only once: what is typed afterwards is meant.
+  // Only the first search is repeated: a payer that the user types counts.
   query.payName = 'ACNE'
   await flushPromises()
   expect(numbers()).toHaveLength(1)

@@ -3,7 +3,7 @@ import type { Page, PageQuery, UploadResult } from '@/foundation/kit'
 
 export const projectTypes = ['样品', '拜访', '询盘', '其他']
 
-/** What is written about a project. */
+/** The fields of a project that users edit. */
 export interface ProjectForm {
   id?: number
   name: string
@@ -26,6 +26,7 @@ export const newProject = (): ProjectForm => ({
   pitchuselist: [],
 })
 
+/** A note on the progress of a project. */
 export interface Progress {
   id: number
   projectid: number

@@ -13,7 +13,7 @@ vi.mock('./targets.api', async (original) => ({
 }))
 vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
 
-test('a row adds up while it is typed; the whole counts what stands below the department, once it is stored', async () => {
+test('the sum of a row follows typing; the total adds the rows below the department, a year only once it is stored', async () => {
   const row = (name: string, m1: number | string, year_target: number | string, user_id = 7) =>
     ({ name, m1, year_target, user_id }) as unknown as SalesTarget
   const rows = [row('Sales', 1000, 1000), row('Zhao', 0.1, 0.1), row('Zhao', '', '', 8)]

@@ -9,11 +9,11 @@ export type Department = {
 
 type Month = `m${1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 | 10 | 11 | 12}`
 
-/** What a salesperson or a department is to sell in a year, month by month. */
+/** The sales targets of a salesperson or a department for the months of a year. */
 export interface SalesTarget extends Record<Month, Numeric> {
-  /** Once it has been stored. */
+  /** Missing until the target is stored. */
   id?: number
-  /** Whose it is: people may share a name, also with a department. */
+  /** The salesperson or the department. Names aren't unique. */
   user_id?: number
   department_id?: number
   name: string
@@ -25,7 +25,7 @@ export interface SalesTarget extends Record<Month, Numeric> {
 export const months = Array.from({ length: 12 }, (_, index) => `m${index + 1}` as Month)
 
 export const getDepartments = () => $http.getList<Department>('setting/getDepartmentTree')
-/** The department's own first, then those below it and its people. */
+/** Answers the target of the department first, then those of its people and the departments below it. */
 export const getTargets = (department: number, year: number) =>
   $http.getList<SalesTarget>(`manager/getsalestarget?department_id=${department}&age=${year}`)
 export const saveTarget = (target: SalesTarget) =>

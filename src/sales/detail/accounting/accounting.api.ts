@@ -2,7 +2,9 @@ import { $http } from '@/foundation'
 import type { ClaimRow, PaymentRequestRow } from '@/finance'
 import type { DeliverySource, OfferRow } from '../../sales.types'
 
-/** Per unit of the line, in the base currency. What the user may not see is null. */
+/**
+ * An order line in the accounting. Amounts are per unit, in the base currency, and null if the user may not see them.
+ */
 export interface AccountedLine {
   id: number
   productCname: string
@@ -18,7 +20,7 @@ export interface AccountedLine {
   actual_price: number
   actual_purchase: number | null
   finishedCost: number | null
-  /** Of the whole line, as the duty below. */
+  /** For the whole line, like `actual_export_tax_rate`, the duty. */
   rebateMoney: number | null
   actual_export_tax_rate: number | null
   /** Percent. */
@@ -33,7 +35,7 @@ export interface OrderAccounts {
     commission_RMB: number | null
     receiveMoneyRmb: number
     receiveNet: number
-    /** In percent, where a cost is above its estimate by more than 核算设置 allows. */
+    /** By how many percent a cost is above its estimate, if that is more than the settings (核算设置) allow. */
     purchaseAbove?: number | null
     freightAbove?: number | null
   }

@@ -50,7 +50,7 @@ export const sentFacts = (line: SentLine): Fact[] => [
   ['采购价', price(line)],
   ['单号', line.relatedCode, t('来源为采购时是采购单号，来源为库存时为出库单号')],
 ]
-/** The same goods by their dispatch note. */
+/** The same for the chart, which doesn't show the shipment above: with the number of the dispatch note. */
 export const noteFacts = (line: SentLine): Fact[] => [
   ['单号', line.dispatchCode],
   ['数量', formatNumber(line.dispatchProductCount)],
@@ -63,12 +63,12 @@ const shortNames: Record<string, string> = {
   出运: '单号',
   '锁定库存##state': '已锁定',
 }
-/** Beside a bar, which says already what the number is of. */
-export const besideBar = (facts: Fact[]): Fact[] =>
+/** Shortens labels for the chart: the bar already tells the kind of record. */
+export const withShortLabels = (facts: Fact[]): Fact[] =>
   facts.map(([label, ...rest]) => [shortNames[label] ?? label, ...rest])
 
-/** Purchase orders open for buyers and finance only. */
+/** Only buyers and finance may open purchase orders. */
 export const purchaseOpener = ({ purchaseid }: BoughtLine) =>
   may('openPurchases') ? () => openPurchase(purchaseid) : undefined
-/** A shipment that the user may not open has no number here. */
+/** The service leaves out the id of a shipment that the user may not open. */
 export const waybillOpener = ({ waybillInfoid: id }: PlannedLine) => (id ? () => openWaybill(id) : undefined)

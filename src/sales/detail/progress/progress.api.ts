@@ -1,7 +1,10 @@
 import { $http, ensureLists } from '@/foundation'
 import type { DispatchSource, Unit } from '@/foundation/util'
 
-/** What the service tells of an order's way to the customer. Quantities are in each line's own unit, dispatched ones in standard units. */
+/**
+ * The purchases, shipments and dispatches of an order. Quantities are in each line's own unit, dispatched ones in
+ * standard units.
+ */
 export interface OrderProgress {
   offer: { currencyEname: string }
   productlist: SoldLine[]
@@ -10,6 +13,7 @@ export interface OrderProgress {
   dispatchlist: SentLine[]
 }
 
+/** A line of the order. */
 export interface SoldLine extends Unit {
   id: number
   productCname: string
@@ -21,6 +25,7 @@ export interface SoldLine extends Unit {
   waybillCount: number
 }
 
+/** A line of a purchase order. */
 export interface BoughtLine extends Unit {
   id: number
   offerProductid: number
@@ -36,7 +41,7 @@ export interface BoughtLine extends Unit {
   dispatchCount: number
 }
 
-/** A line on a shipment. */
+/** A line of a shipment. */
 export interface PlannedLine extends Unit {
   id: number
   offerProductid: number
@@ -47,6 +52,7 @@ export interface PlannedLine extends Unit {
   dispatchCount: number
 }
 
+/** A line of a dispatch note. */
 export interface SentLine extends DispatchSource {
   id: number
   offerProductid: number

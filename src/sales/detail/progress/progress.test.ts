@@ -12,7 +12,7 @@ test.each([
     productlist: [{ id: 1, amount: 100, beishu }],
     purchaselist: [...purchases.map(([count, beishu]) => ({ ...of, count, beishu })), { offerProductid: 2, count: 7 }],
     waybilllist: [{ ...of, id: 5, count: 40 }],
-    // One of a shipment that isn't this line's still counts as sent.
+    // The second dispatch belongs to no shipment of this line, but still counts as sent.
     dispatchlist: [{ ...of, waybillProductid: 5, dispatchProductCount: pieces }, { ...of, waybillProductid: 6, dispatchProductCount: 0 }], // prettier-ignore
   } as unknown as OrderProgress)
   expect(line.sums).toEqual([100, bought, 40, sent])

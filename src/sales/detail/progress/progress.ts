@@ -13,17 +13,17 @@ export interface LineProgress extends SoldLine {
 
 export const linesOf = ({ offer, productlist, ...lists }: OrderProgress): LineProgress[] =>
   productlist.map((line) => {
-    const own = <T extends { offerProductid: number }>(rows: T[]) =>
+    const ofLine = <T extends { offerProductid: number }>(rows: T[]) =>
       rows.filter((row) => row.offerProductid === line.id)
-    const [bought, planned, sent] = [own(lists.purchaselist), own(lists.waybilllist), own(lists.dispatchlist)]
+    const [bought, planned, sent] = [ofLine(lists.purchaselist), ofLine(lists.waybilllist), ofLine(lists.dispatchlist)]
     const inUnits = (standard: number) => utils.numDiv(standard, line.beishu || 1)
     return {
       ...line,
       currency: offer.currencyEname,
       bought,
-      planned: planned.map((one) => ({
-        ...one,
-        sent: sent.filter(({ waybillProductid }) => waybillProductid === one.id),
+      planned: planned.map((shipped) => ({
+        ...shipped,
+        sent: sent.filter(({ waybillProductid }) => waybillProductid === shipped.id),
       })),
       sent,
       sums: [
@@ -35,5 +35,5 @@ export const linesOf = ({ offer, productlist, ...lists }: OrderProgress): LinePr
     }
   })
 
-/** How much of the lines a chart shows at first, in percent: one for every 100 pixels. */
+/** The share of the lines that the chart shows at first, in percent: one line for every 100 pixels. */
 export const shownShare = (width: number, lines: number) => Math.floor((100 * Math.floor(width / 100)) / lines)

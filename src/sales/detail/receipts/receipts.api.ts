@@ -2,7 +2,7 @@ import { $http } from '@/foundation'
 import type { ClaimRow } from '@/finance'
 import type { OfferRow, PreReceive } from '../../sales.types'
 
-/** What is expected for an order, and what has come. */
+/** `prelist`: expected receipts; `actlist`: claimed ones. */
 export interface OrderReceipts {
   prelist: (PreReceive & { id: number; desc?: string })[]
   actlist: ClaimRow[]
