@@ -32,9 +32,9 @@ function costsOfOrderLine(line: StoredOfferLine, { market, exchange_rate }: Stor
 
 function accountedLine(line: StoredOfferLine, offer: StoredOffer, { user }: Call): AccountedLine {
   const { id, productCname, materialCode, productType, specification, amount, beishu, unitCname, unitEname } = line
-  const sold = costsOfOrderLine(line, offer)
+  const costs = costsOfOrderLine(line, offer)
   const earned = line.price * amount * offer.exchange_rate
-  const sees = may(user, 'seeProfits')
+  const seesProfits = may(user, 'seeProfits')
   return {
     id,
     productCname,
@@ -47,12 +47,12 @@ function accountedLine(line: StoredOfferLine, offer: StoredOffer, { user }: Call
     unitEname,
     price: line.price,
     actual_price: round(line.price * offer.exchange_rate, 4),
-    actual_purchase: sees ? (line.accounted?.unitPrice ?? roundFloat(sold.price * beishu)) : null,
-    finishedCost: sees ? line.finishedCost : null,
-    rebateMoney: sees ? sold.rebate : null,
-    actual_export_tax_rate: sold.duty,
-    basicProfit: sees ? line.basicProfit : null,
-    actual_profit: sees ? profitOf(earned, 0, [sold]).margin : null,
+    actual_purchase: seesProfits ? (line.accounted?.unitPrice ?? roundFloat(costs.price * beishu)) : null,
+    finishedCost: seesProfits ? line.finishedCost : null,
+    rebateMoney: seesProfits ? costs.rebate : null,
+    actual_export_tax_rate: costs.duty,
+    basicProfit: seesProfits ? line.basicProfit : null,
+    actual_profit: seesProfits ? profitOf(earned, 0, [costs]).margin : null,
     fahuomiaoshu: redactCosts(user, deliverySources(waybillProducts.by('offerProductid', id))),
   }
 }
@@ -74,7 +74,9 @@ function above(actual: number, estimated: number, allowed: number) {
   return estimated > 0 && percent > allowed ? percent : null
 }
 
-/** Compares only lines with an estimated purchase price. Costs confirmed by the merchandiser replace the planned ones. */
+/**
+ * Compares only lines with an estimated purchase price. Costs confirmed by the merchandiser replace the planned ones.
+ */
 function costsAbove(offer: StoredOffer, lines: readonly StoredOfferLine[]) {
   const { purchase_allow, freight_allow } = accountingConfigs.rows[0]
   const estimated = lines.filter(({ purchase }) => purchase)
@@ -117,8 +119,8 @@ function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
   }
 }
 
-/** An order whose books the caller may close and open. */
-function ownBooks(call: Call) {
+/** The order, if the caller may enter or clear its accounting. */
+function accountableOrder(call: Call) {
   call.need('account')
   call.need('seeProfits')
   return editableOffer(call, call.id)
@@ -141,14 +143,14 @@ actions({
   },
 
   'offer/account'(call) {
-    const offer = ownBooks(call)
+    const offer = accountableOrder(call)
     checkBooksOpen({ offer_id: offer.id })
     if (!isOrder(offer) || !isApproved(offer)) refuse('审核通过的订单才能核算')
-    const given = call.args.productlist as AccountedLine[]
-    const own = offerProducts.by('offer_id', offer.id).slice()
-    const lines = own.map((line, place) => {
+    const sentLines = call.args.productlist as AccountedLine[]
+    const storedLines = offerProducts.by('offer_id', offer.id).slice()
+    const lines = storedLines.map((line, place) => {
       // Lines may come without their ids, in the order in which they were listed.
-      const sent = given.find(({ id }, at) => (id ? Number(id) === line.id : at === place))
+      const sent = sentLines.find(({ id }, at) => (id ? Number(id) === line.id : at === place))
       const entered = parseForm({ actual_purchase: 0, rebateMoney: 0, actual_export_tax_rate: 0 }, sent ?? {})
       const unitPrice = entered.actual_purchase
       const purchase = cents(unitPrice * line.amount)
@@ -165,7 +167,7 @@ actions({
     return done()
   },
   'offer/clearCheckInfo'(call) {
-    const { id } = ownBooks(call)
+    const { id } = accountableOrder(call)
     for (const line of offerProducts.by('offer_id', id).slice())
       offerProducts.save({ id: line.id, accounted: undefined })
     // Keep `accountingQueryDate`: accounted again, the order counts in the same month as before.

@@ -49,22 +49,24 @@ actions({
   /** The people whom the user can choose as approver; for managers, their superiors. */
   'offer/getApproveUser': ({ user }) => data(approversFor('offer', user, isManager(user))),
 
-  /** The caller's own, newest first. */
+  /** The approvals that the caller has to decide or has decided, newest first. */
   'manager/getApproveList'({ args, user }) {
-    const own = approvals.by('approveUserid', user.id).filter((one) => {
-      const offer = one.kind === 'offer' && offers.get(one.targetid)
+    const found = approvals.by('approveUserid', user.id).filter((approval) => {
+      const offer = approval.kind === 'offer' && offers.get(approval.targetid)
       return (
         offer &&
         among(args.type, offer.type) &&
-        among(args.approveState, approvalCode(one)) &&
+        among(args.approveState, approvalCode(approval)) &&
         holds(args.code, offer.offer_number)
       )
     })
-    const { list, total } = pageOf(own.reverse(), args)
+    const { list, total } = pageOf(found.reverse(), args)
     return data({ list: list.map(approvalRow), total })
   },
   'manager/approveOffer'(call) {
-    const state = (['passed', 'refused'] as const).find((one) => offerStepStates[one] === Number(call.args.state))
+    const state = (['passed', 'refused'] as const).find(
+      (decision) => offerStepStates[decision] === Number(call.args.state),
+    )
     if (!state) refuse('参数错误')
     const offer = offers.get(decide('offer', call.id, state, String(call.args.remark ?? ''), call).targetid)!
     if (isOrder(offer) && state === 'passed') startOrder(offer, call)

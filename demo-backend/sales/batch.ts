@@ -47,8 +47,8 @@ const sheets = documentSheets<OfferRow, StoredOfferLine>(
   ({ id }) => offerProducts.by('offer_id', id),
 )
 
-/** Offers that the caller may change: his own and those of his people. */
-function ledOffers({ user }: Call, ids: unknown) {
+/** The offers with these ids. Refuses those that belong neither to the caller nor to his staff. */
+function staffOffers({ user }: Call, ids: unknown) {
   const staff = staffOf(user)
   return idList(ids).map((id) => {
     const offer = offers.get(id) ?? refuse('订单不存在或已被删除')
@@ -68,7 +68,7 @@ actions({
     return done()
   },
 
-  /** In the base currency. */
+  /** The totals of a list, in the base currency. */
   'offer/statByParam'(call) {
     const found = listOffers(call.args, call)
     const lines = found.flatMap(({ id }) => offerProducts.by('offer_id', id))
@@ -86,7 +86,7 @@ actions({
   'offer/updateCreatetime'(call) {
     const time = dayjs(call.args.value)
     if (!call.args.value || !time.isValid()) refuse('请输入正确的时间')
-    for (const { id } of ledOffers(call, call.args.ids)) {
+    for (const { id } of staffOffers(call, call.args.ids)) {
       offers.save({ id, gmt_create: time.format('YYYY-MM-DD HH:mm:ss') })
     }
     return done()
@@ -94,14 +94,15 @@ actions({
   'offer/transferCreateUsers'(call) {
     const user_id = Number(call.args.activeuserid)
     if (!worksAs(user_id, 'sales')) refuse('请选择销售')
-    const given = ledOffers(call, call.args.offerids).filter((offer) => offer.user_id !== user_id)
-    for (const offer of given) {
-      // An unpaid order of today, or one that isn't in force, counts for the new seller alone: a colleague may have entered it.
+    const transferred = staffOffers(call, call.args.offerids).filter((offer) => offer.user_id !== user_id)
+    for (const offer of transferred) {
+      // An unpaid order of today, or one that isn't in force, counts only for the new seller: perhaps a colleague has just
+      // entered it for him.
       const isSold = (isInForce(offer) && offer.gmt_create < today()) || claims.by('offer_id', offer.id).length > 0
       offers.save({ id: offer.id, user_id, ...(isSold && withFormerSeller(offer)) })
       handShipmentsOver(offer)
     }
-    const numbers = given.map(({ id, offer_number: code }) => ({ id, code }))
+    const numbers = transferred.map(({ id, offer_number: code }) => ({ id, code }))
     tellReceiver(user_id, numbers, 'orderChanged', call)
     return done()
   },

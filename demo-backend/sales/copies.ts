@@ -9,7 +9,7 @@ import { products, type StoredProduct } from '../flow/records'
 import { push } from '../push'
 import { parseForm } from '../flow/forms'
 import { importRows, type ImportColumn } from '../imports'
-import { ownOffer, servedCompany } from './editor'
+import { ownOffer, companyOfSeller } from './editor'
 import { offerDetail } from './lists'
 import { lastDeal } from './prices'
 import { emptyOffer } from './save'
@@ -22,15 +22,17 @@ const columns: ImportColumn[] = [
   { title: '备注', also: ['remark', 'remarks'] },
 ]
 
-const line = (product: StoredProduct, { user }: Call) =>
+const newLine = (product: StoredProduct, { user }: Call) =>
   lineOf(productRow(product, user, { withunit: 1, withimglist: 1 }))
 
 /** Finds a product by its own code or by the customer's code for it. Refuses a code that several products share. */
 function productOf(code: string, companyId: number) {
-  const called = companyProducts.by('company_id', companyId).filter((one) => one.customerProductCode === code)
+  const customerCodes = companyProducts
+    .by('company_id', companyId)
+    .filter(({ customerProductCode }) => customerProductCode === code)
   const found = new Set([
     ...products.by('productCode', code),
-    ...called.map(({ productid }) => products.get(productid)!),
+    ...customerCodes.map(({ productid }) => products.get(productid)!),
   ])
   const names = [...found].map(({ cname, productCode }) => `${cname} (${productCode})`)
   if (found.size > 1) refuse('“{}”有多个产品：{}', code, names.join(', '))
@@ -43,19 +45,19 @@ actions({
     const { offer, productlist, costlist } = offerDetail({ ...call, args: { id, withunit: 1, withimglist: 1 } })
     return data({
       offer: { ...parseForm(emptyOffer, offer), offer_number: '', label: offer.label },
-      productlist: productlist.map((one) => ({
-        ...one,
-        ...lastDeal(offer.company_id, one.product_id),
+      productlist: productlist.map((line) => ({
+        ...line,
+        ...lastDeal(offer.company_id, line.product_id),
         id: undefined,
-        purchaseState: one.purchaseState === progressStates.needless ? progressStates.needless : progressStates.none,
+        purchaseState: line.purchaseState === progressStates.needless ? progressStates.needless : progressStates.none,
       })),
       costlist: costlist.map(({ cname, ename, salemoney, saleremark }) => ({ cname, ename, salemoney, saleremark })),
     })
   },
 
   async 'offer/importProduct'(call) {
-    const lines: ReturnType<typeof line>[] = []
-    const company = Number(call.args.companyid) ? servedCompany(call, call.args.companyid).id : 0
+    const lines: ReturnType<typeof newLine>[] = []
+    const company = Number(call.args.companyid) ? companyOfSeller(call, call.args.companyid).id : 0
     await importRows(call, { columns, whole: true, unlogged: true }, ({ cells }) => {
       const { 物料编码: code, 单位: name, 数量: amount, 单价: price, 备注: remark = '' } = cells
       const product = productOf(code, company)
@@ -65,7 +67,7 @@ actions({
       const figures = parseForm({ amount: null as number | null, price: null as number | null }, { amount, price })
       return () => {
         lines.push({
-          ...line(product, call),
+          ...newLine(product, call),
           ...lastDeal(company, product.id),
           unitCname,
           unitEname,
@@ -79,7 +81,7 @@ actions({
     return data(lines)
   },
 
-  /** Finds the products whose picture the file is, or whose codes can be read in it. */
+  /** Finds products that have this file as a picture, and products whose code occurs in the file. */
   async 'offer/importByImage'(call) {
     const [file] = call.files
     if (!file) refuse('请选择文件')
@@ -88,10 +90,10 @@ actions({
       push(call.user.id, { kind: 'pictureImport', data: step })
       await pause(600)
     }
-    const pictured = listProducts({}, call, content).map(({ id }) => id)
+    const withPicture = listProducts({}, call, content).map(({ id }) => id)
     const found = products.filter(
-      ({ id, productCode }) => pictured.includes(id) || (!!productCode && content.includes(productCode)),
+      ({ id, productCode }) => withPicture.includes(id) || (!!productCode && content.includes(productCode)),
     )
-    return data({ productList: found.map((product) => line(product, call)) })
+    return data({ productList: found.map((product) => newLine(product, call)) })
   },
 })

@@ -35,13 +35,13 @@ import { loggedFields } from './save'
 
 const change = loggedChange('offer', offers, loggedFields)
 
-/** A line of an offer that the caller may look at. */
-function seenLine(call: Call) {
+/** A line of an offer, if the caller may see the offer. */
+function visibleLine(call: Call) {
   const offer = visibleOffer(call, call.args.id)
   return offerProducts.by('offer_id', offer.id).find(({ id }) => id === Number(call.args.line)) ?? refuse('参数错误')
 }
 
-/** An offer that others build on stays. */
+/** Refuses to delete an offer that has purchases, shipments, payments or receipts, or that an order refers to. */
 function checkUnused(offer: StoredOffer) {
   const { id } = offer
   const used = offerProducts
@@ -57,19 +57,19 @@ function checkUnused(offer: StoredOffer) {
   if (offers.by('piid', id).length) refuse('此PI已被订单关联，不能删除')
 }
 
-const removeOf = <T extends Row & { offer_id: number }>(rows: Collection<T>, { id }: StoredOffer) =>
+const removeRecordsOf = <T extends Row & { offer_id: number }>(rows: Collection<T>, { id }: StoredOffer) =>
   rows.remove(rows.filter(({ offer_id }) => offer_id === id).map((row) => row.id))
 
 actions({
   'offers/:id/products/:line/bom': (call) =>
     data(
-      partsListOf(seenLine(call)).map(({ id, child_product_id, quantity }) => {
+      partsListOf(visibleLine(call)).map(({ id, child_product_id, quantity }) => {
         const { cname, productCode: product_code, model_number, standard } = products.get(child_product_id)!
         const part = { product_id: child_product_id, child_product_id }
         return { id, ...part, quantity, cname, product_code, model_number, standard }
       }),
     ),
-  'offers/:id/products/:line/bomPurchaseProgress': (call) => data(partsToBuy(seenLine(call))),
+  'offers/:id/products/:line/bomPurchaseProgress': (call) => data(partsToBuy(visibleLine(call))),
 
   'offer/updateExchangeRate'(call) {
     call.need('account')
@@ -121,10 +121,10 @@ actions({
     checkBooksOpen({ offer_id: offer.id })
     checkUnused(offer)
     archiveCancelledOrder(offer)
-    removeOf(offerProducts, offer)
-    removeOf(offerCosts, offer)
-    removeOf(offerNotes, offer)
-    removeOf(preReceives, offer)
+    removeRecordsOf(offerProducts, offer)
+    removeRecordsOf(offerCosts, offer)
+    removeRecordsOf(offerNotes, offer)
+    removeRecordsOf(preReceives, offer)
     deleteApprovals('offer', offer.id)
     offers.remove(offer.id)
     return done()
@@ -134,7 +134,7 @@ actions({
     const { id } = editableOffer(call, call.args.offer_id)
     const { content = '', allow2p, file = null } = call.args as Partial<OfferNote>
     const note = { offer_id: id, content, allow2p: allow2p ? (1 as const) : (0 as const), file }
-    const stored = offerNotes.by('offer_id', id).find((one) => one.id === call.id)
+    const stored = offerNotes.by('offer_id', id).find(({ id: noteId }) => noteId === call.id)
     if (call.id && !stored) refuse('参数错误')
     return data(
       offerNotes.save(stored ? { ...note, id: stored.id, file: stored.file } : { ...note, gmt_create: now() }),
@@ -147,7 +147,7 @@ actions({
     return done()
   },
 
-  /** Whatever of the order isn't on a shipment yet. */
+  /** Creates a shipment with all goods of the order that aren't on a shipment yet. */
   'waybill/createWaybillbyOrder'(call) {
     const order = editableOffer(call, call.id)
     checkShippable(order)

@@ -7,7 +7,7 @@ import { useDemoService } from '../useDemoService'
 const { ask } = useDemoService()
 const admin = 1
 
-test('English papers name salespeople in English; lines whose prices hold the costs add up, in prices that can be paid', async () => {
+test('English documents have English names of salespeople; prices that include the costs add up to the total', async () => {
   const charged = offers.filter(
     ({ id, approve_state }) => approve_state === 5 && offerCosts.by('offer_id', id).length > 0,
   )

@@ -14,8 +14,8 @@ import { textIn } from '../texts'
 import { wordedIn } from '../wording'
 import { offerDetail } from './lists'
 
-/** An offer that may leave the house. */
-function approved(offer: StoredOffer): StoredOffer {
+/** Refuses an offer that isn't approved: customers mustn't get it yet. */
+function checkApproved(offer: StoredOffer): StoredOffer {
   if (!isApproved(offer)) refuse('审核通过的报价PI订单才能预览单据')
   return offer
 }
@@ -36,9 +36,9 @@ function withCosts(lines: DocumentLine[], total: number): DocumentLine[] {
   return rest ? [...priced, rounding] : priced
 }
 
-/** Types 2 and 4 have the costs in their unit prices. */
+/** The content of a printed offer. For types 2 and 4, the costs are added to the unit prices. */
 function documentOf(call: Call): OfferDocument {
-  const { id, company_id } = approved(visibleOffer(call, call.args.offer_id))
+  const { id, company_id } = checkApproved(visibleOffer(call, call.args.offer_id))
   const { offer, productlist } = offerDetail({ ...call, args: { id } })
   const { address = '', phone = '', companyCode } = companies.get(company_id) ?? {}
   const offercost = offerCosts.by('offer_id', id).slice()
@@ -61,7 +61,7 @@ function documentOf(call: Call): OfferDocument {
 }
 
 /** The values that the client sends for a template, in the document's language. */
-interface Filled {
+interface TemplateValues {
   offer: Record<string, string>
   productlist: (Omit<DocumentLine, 'fenxiangzongjia'> & { name: string; fenxiangzongjia: string })[]
   bank: Partial<Bank>
@@ -69,7 +69,7 @@ interface Filled {
 }
 
 function paperOf(
-  { offer, productlist, bank, head }: Filled,
+  { offer, productlist, bank, head }: TemplateValues,
   costs: readonly OfferDocument['offercost'][number][],
 ): Paper {
   const language = offer.zongjinebiaoqian.startsWith('总') ? 'zh' : 'en'
@@ -93,10 +93,10 @@ function paperOf(
         [say('销售'), offer.renyuan],
       ),
     ],
-    ...tableOf<Partial<Filled['productlist'][number]>>(
+    ...tableOf<Partial<TemplateValues['productlist'][number]>>(
       [
         ...productlist,
-        // They are in the unit prices if the goods already come to the total.
+        // If the goods alone add up to the total, their prices already include the costs.
         ...(goods === total ? [] : costs).map((cost) => ({
           name: costName(language, cost, cost.salemoney),
           fenxiangzongjia: `${cost.salemoney}`,
@@ -138,11 +138,11 @@ function paperOf(
 actions({
   'offer/getbaojiadan': (call) => data(documentOf(call)),
   async 'offer/exportOfferbyTemplate'(call) {
-    const { id } = approved(editableOffer(call, call.args.offer_id))
-    const filled = call.args as Filled
-    const paper = paperOf(filled, offerCosts.by('offer_id', id))
+    const { id } = checkApproved(editableOffer(call, call.args.offer_id))
+    const values = call.args as TemplateValues
+    const paper = paperOf(values, offerCosts.by('offer_id', id))
     for (const template of call.args.templist as DocTemplate[]) {
-      addOfferNote(id, template.name, await makeDocument(template, filled.offer.bianhao, paper))
+      addOfferNote(id, template.name, await makeDocument(template, values.offer.bianhao, paper))
     }
     return done()
   },

@@ -14,16 +14,19 @@ export function ownOffer({ user }: Pick<Call, 'user'>, id: unknown): StoredOffer
   return offer.user_id === user.id ? offer : refuse('此单据属于{}，您没有权限修改', userName(offer.user_id))
 }
 
-/** A customer whom the caller may see, or whose order he handles: orders may be handed over without their customer. */
-export function servedCompany(call: Call, id: unknown): StoredCompany {
-  const serves = offers
+/**
+ * A customer whom the caller may see, or who has an open order of the caller: orders can be handed over without the
+ * customer.
+ */
+export function companyOfSeller(call: Call, id: unknown): StoredCompany {
+  const hasOpenOrder = offers
     .by('company_id', Number(id))
     .some(({ type, user_id, check_date }) => type === offerTypes.order && user_id === call.user.id && !check_date)
-  return (serves && companies.get(id)) || visibleCompany(call, id)
+  return (hasOpenOrder && companies.get(id)) || visibleCompany(call, id)
 }
 
-/** Newest first, each once. */
-const placesOf = (call: Call, field: 'shipping_port' | 'destination_port') => [
+/** The ports in the offers that the caller sees, newest first, each once. */
+const portsOf = (call: Call, field: 'shipping_port' | 'destination_port') => [
   ...new Set(listOffers({}, call).flatMap(({ [field]: port }) => port || [])),
 ]
 
@@ -37,9 +40,9 @@ actions({
       feiyonglist: orgCosts.rows,
     }),
   'offer/offerPortHistroy': (call) =>
-    data(placesOf(call, call.args.type === 'start' ? 'shipping_port' : 'destination_port')),
+    data(portsOf(call, call.args.type === 'start' ? 'shipping_port' : 'destination_port')),
   'company/getContact'(call) {
-    const company = servedCompany(call, call.args.company_id)
+    const company = companyOfSeller(call, call.args.company_id)
     return data(maySeeContacts(call, company) ? contactsOf(company.id) : [])
   },
 })

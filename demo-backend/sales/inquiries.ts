@@ -63,16 +63,16 @@ export function passInquiriesOn(userId: number) {
   }
 }
 
-/** Lines that are no longer sent are gone. */
+/** Stores the lines of an inquiry, and deletes those that aren't sent any more. */
 function storeLines(inquiryid: number, sent: Partial<InquiryLine>[]) {
   const lines = sent.map((line) => {
-    const known = inquiryProducts.by('inquiryid', inquiryid).find(({ id }) => id === Number(line.id))
+    const stored = inquiryProducts.by('inquiryid', inquiryid).find(({ id }) => id === Number(line.id))
     const written = parseForm(emptyLine, line)
     // A new quantity or brand needs a new price: drop the old answer.
-    const isAnother = known && (known.count !== written.count || known.brand !== written.brand)
-    return { ...(known ?? firstAnswer(written.productid)), ...written, ...(isAnother && { anTime: '', price: null }) }
+    const isAnother = stored && (stored.count !== written.count || stored.brand !== written.brand)
+    return { ...(stored ?? firstAnswer(written.productid)), ...written, ...(isAnother && { anTime: '', price: null }) }
   })
-  // They are added anew with their ids, so that they stand in the order in which they came.
+  // Add all lines again, with their old ids: the collection then keeps the user's order.
   inquiryProducts.remove(inquiryProducts.by('inquiryid', inquiryid).map(({ id }) => id))
   for (const line of lines) inquiryProducts.add({ ...line, inquiryid })
 }
@@ -86,8 +86,10 @@ interface SentFile {
 const addFile = (source_id: number, { name, url, size }: SentFile) =>
   inquiryFiles.add({ source_id, name: String(name), url: String(url), size: Number(size) || 0, gmt_create: now() })
 function storeFiles(source_id: number, sent: SentFile[]) {
-  const gone = inquiryFiles.by('source_id', source_id).filter(({ id }) => !sent.some((file) => Number(file.id) === id))
-  inquiryFiles.remove(gone.map(({ id }) => id))
+  const removed = inquiryFiles
+    .by('source_id', source_id)
+    .filter(({ id }) => !sent.some((file) => Number(file.id) === id))
+  inquiryFiles.remove(removed.map(({ id }) => id))
   for (const file of sent) {
     if (inquiryFiles.get(file.id)?.source_id === source_id) inquiryFiles.save({ id: file.id, name: file.name })
     else addFile(source_id, file)
@@ -100,26 +102,26 @@ function settle(id: number) {
   if (isAnswered(id)) dismissMessages('inquiryWaits', id)
 }
 
-function save(call: Call, known?: Inquiry & { id: number }) {
+function save(call: Call, previous?: Inquiry & { id: number }) {
   const { form, list = [], attachmentlist = [] } = call.args
   const written = parseForm(emptyInquiry, form)
   if (!buyers().some(({ id }) => id === written.anUserid)) refuse('请先指定采购')
   if (!list.length) refuse('请先选择询价产品')
   if (list.some(({ count }: { count: unknown }) => !(Number(count) > 0))) refuse('数量必须大于0')
   written.inquiryCode ||= `XJ${dayjs().format('YYMMDD')}${String(inquiries.next).padStart(3, '0')}`
-  const stored = known
-    ? inquiries.save({ ...written, id: known.id })
+  const stored = previous
+    ? inquiries.save({ ...written, id: previous.id })
     : inquiries.add({ ...written, userid: call.user.id, createTime: now() })
   const waiting = () => inquiryProducts.by('inquiryid', stored.id).filter(({ anTime }) => !anTime)
   const before = new Set(waiting().map(({ id }) => id))
   storeLines(stored.id, list)
   storeFiles(stored.id, attachmentlist)
   // Messages open the inquiry by its number: after a change of the number, remove the old ones.
-  const isRenumbered = !!known && stored.inquiryCode !== known.inquiryCode
+  const isRenumbered = !!previous && stored.inquiryCode !== previous.inquiryCode
   if (isRenumbered) for (const kind of ['inquiryAnswered', 'inquiryNoted'] as const) dismissMessages(kind, stored.id)
-  const isGiven = stored.anUserid !== known?.anUserid || isRenumbered
-  if (isGiven) dismissMessages('inquiryWaits', stored.id)
-  if (isGiven || waiting().some(({ id }) => !before.has(id)))
+  const isNewTask = stored.anUserid !== previous?.anUserid || isRenumbered
+  if (isNewTask) dismissMessages('inquiryWaits', stored.id)
+  if (isNewTask || waiting().some(({ id }) => !before.has(id)))
     tell(call, stored.anUserid, '{}请您报价：{}', 'inquiryWaits', stored)
   settle(stored.id)
   return stored
@@ -159,7 +161,10 @@ actions({
     return done()
   },
 
-  /** The answer may become the product's own price, validity and VAT rate. */
+  /**
+   * Stores a buyer's answer. If the client asks for this, the answer also replaces the product's price, validity and
+   * VAT rate.
+   */
   'inquiry/replyInquiryProduct'(call) {
     const line = lineOf(call.args.data?.id)
     const inquiry = inquiryOf(call, line.inquiryid)
@@ -227,12 +232,12 @@ actions({
     needInquiries(call)
     return data(
       buyers().map(({ id, cname }) => {
-        const asked = inquiries
+        const received = inquiries
           .by('anUserid', id)
           .filter(({ createTime }) => createTime.startsWith(String(call.args.year)))
-        const lines = asked.flatMap((inquiry) => inquiryProducts.by('inquiryid', inquiry.id))
+        const lines = received.flatMap((inquiry) => inquiryProducts.by('inquiryid', inquiry.id))
         const answered = lines.filter(({ anTime }) => anTime)
-        const waited = sumOf(answered, ({ anTime, inquiryid }) =>
+        const waitingTime = sumOf(answered, ({ anTime, inquiryid }) =>
           dayjs(anTime).diff(inquiries.get(inquiryid)!.createTime, 'second'),
         )
         return {
@@ -240,7 +245,7 @@ actions({
           inquiryCount: lines.length,
           offerCount: answered.length,
           unofferCount: lines.length - answered.length,
-          averageReplyTime: answered.length ? cents(waited / answered.length) : 0,
+          averageReplyTime: answered.length ? cents(waitingTime / answered.length) : 0,
         }
       }),
     )

@@ -8,7 +8,7 @@ const { call, send } = useDemoService()
 const [admin, manager, sales, sales2, merchandiser, buyer] = [1, 2, 3, 4, 5, 6]
 const codeOf = async (...request: Parameters<typeof call>) => (await call(...request)).state_code
 
-test('only those in charge set targets, quote prices and hand offers and shipments over', async () => {
+test('users need the right to set targets, to answer inquiries and to hand over offers and shipments', async () => {
   const open = inquiryProducts.find(({ anTime }) => !anTime)!
   const answer = { id: open.id, price: 30, currency: 'USD', deliveryDay: 9, VAT_rate: 0 }
   const own = offers.find(({ user_id, type, check_date }) => user_id === sales && type === 3 && !check_date)!
@@ -26,7 +26,7 @@ test('only those in charge set targets, quote prices and hand offers and shipmen
     expect([action, await codeOf(allowed, action, body)]).not.toEqual([action, 0])
   }
   expect(offers.get(own.id)!.user_id).toBe(sales2)
-  // Whose order it is now writes to the customer, who has stayed with a colleague.
+  // The order's new seller may see the contacts of the customer, who still belongs to a colleague.
   expect(await codeOf(sales2, `company/getContact?company_id=${own.company_id}`)).toBe(1)
 
   const price = () => products.get(open.productid)!.purchase

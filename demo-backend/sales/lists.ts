@@ -13,7 +13,7 @@ import { offerLineFigures, offerRow } from '../flow/sums'
 import { userName } from '../people'
 import { lastDeal } from './prices'
 
-/** A line with those costs of its product that the caller may see. */
+/** A line of an offer with its figures. Costs that the caller may not see are left out. */
 export function offerLineRow(line: StoredOfferLine, { user, args }: Pick<Call, 'user' | 'args'>) {
   const product = products.get(line.product_id)!
   const imglist = filesOf(product.id, '图片')
@@ -52,23 +52,23 @@ actions({
   /** Offers whose costs wait for the merchandiser's confirmation, or whose costs are confirmed. */
   'offer/getFreightList'(call) {
     const waits = call.args.state !== '已确认'
-    const asked = listOffers({}, call).filter(({ id, approve_state }) =>
+    const found = listOffers({}, call).filter(({ id, approve_state }) =>
       waits
         ? approve_state === offerStates.costsWait
         : approve_state > offerStates.costsWait && offerCosts.by('offer_id', id).some((cost) => cost.confirmTime),
     )
-    return paged(redactFigures(call.user, asked), call.args)
+    return paged(redactFigures(call.user, found), call.args)
   },
 
   /** An offer's notes, newest first. Buyers always get only the notes that are meant for them. */
   'offer/getCommentList'(call) {
     const { id, hasfile, allow2p } = call.args
     const offer = visibleOffer(call, id)
-    const all = !allow2p && (worksOnOffer(call.user)(offer) || decidesOn(call.user, 'offer', offer.id))
+    const seesAll = !allow2p && (worksOnOffer(call.user)(offer) || decidesOn(call.user, 'offer', offer.id))
     return data(
       offerNotes
         .by('offer_id', offer.id)
-        .filter((note) => (!hasfile || note.file) && (all || note.allow2p))
+        .filter((note) => (!hasfile || note.file) && (seesAll || note.allow2p))
         .reverse(),
     )
   },

@@ -9,7 +9,7 @@ import { seesFigure } from '../flow/goods'
 import { offerProducts, offers, productDiscounts, products, type StoredProduct } from '../flow/records'
 import { rateOf } from '../flow/terms'
 import { orgset } from '../seed/organisation'
-import { servedCompany } from './editor'
+import { companyOfSeller } from './editor'
 
 /** The purchase price of a standard unit in the base currency. */
 export function purchaseInBase({ purchase, purchaseCurrency }: Pick<StoredProduct, 'purchase' | 'purchaseCurrency'>) {
@@ -19,21 +19,21 @@ export function purchaseInBase({ purchase, purchaseCurrency }: Pick<StoredProduc
 }
 
 /** A document's currency and exchange rate. */
-interface Quoted {
+interface DocumentCurrency {
   currency: unknown
   rate: unknown
 }
 
-/** In a document's currency, before any discount; nothing for a product without prices. */
-function guidePrice(product: StoredProduct, quoted: Quoted): number {
-  const inQuoted = (amount: number | null, currency: string) => {
-    const own = currency || orgset().basicCurrency
-    return own === quoted.currency ? (amount ?? 0) : ((amount ?? 0) * rateOf(own)) / Number(quoted.rate)
+/** A product's price in a document's currency, before any discount; 0 for a product without prices. */
+function guidePrice(product: StoredProduct, target: DocumentCurrency): number {
+  const convert = (amount: number | null, currency: string) => {
+    const source = currency || orgset().basicCurrency
+    return source === target.currency ? (amount ?? 0) : ((amount ?? 0) * rateOf(source)) / Number(target.rate)
   }
   const { price_type, price, currency, purchase, purchaseCurrency, basic_profit, production_cost } = product
-  if (price_type === 1) return inQuoted(price, currency)
-  const bought = inQuoted(purchase, purchaseCurrency)
-  return bought && bought * (1 + (basic_profit ?? 0) / 100) + inQuoted(production_cost, '')
+  if (price_type === 1) return convert(price, currency)
+  const bought = convert(purchase, purchaseCurrency)
+  return bought && bought * (1 + (basic_profit ?? 0) / 100) + convert(production_cost, '')
 }
 
 interface Sale {
@@ -43,22 +43,23 @@ interface Sale {
 }
 
 /**
- * What a unit of a line should cost in the document's currency, down to the discount that salespeople, or holders of the
- * first approval right, may grant. More pieces cost less each.
+ * The recommended price range for a unit of a line, in the document's currency. `price_low` includes the discount that
+ * salespeople (`discount_low`) or holders of the first approval right (`discount_medium`) may grant. Larger quantities
+ * are cheaper.
  */
-export function recommended(
+export function recommendedPrice(
   { product_id, amount, beishu }: Sale,
-  quoted: Quoted,
-  may: 'discount_low' | 'discount_medium',
+  target: DocumentCurrency,
+  discount: 'discount_low' | 'discount_medium',
 ) {
   const product = products.get(product_id) ?? refuse('产品不存在或已被删除')
   const unit = Number(beishu) || 1
   const steps = productDiscounts.by('productid', product.id).filter((step) => step.amount <= Number(amount) * unit)
-  const high = guidePrice(product, quoted) * unit * (1 - Math.max(0, ...steps.map((step) => step.discount)) / 100)
+  const high = guidePrice(product, target) * unit * (1 - Math.max(0, ...steps.map((step) => step.discount)) / 100)
   const places = Number(orgset().commendPricePlace) || 0
-  // Rounded to 0, cheap goods would be given away.
-  const shown = (price: number) => round(price, places) || Number(price.toPrecision(2))
-  return { price_low: shown(high * (1 - product[may] / 100)), price_high: shown(high) }
+  // Cheap goods mustn't be rounded to 0: they would be free.
+  const rounded = (price: number) => round(price, places) || Number(price.toPrecision(2))
+  return { price_low: rounded(high * (1 - product[discount] / 100)), price_high: rounded(high) }
 }
 
 /** The customer's last order of a product. `except` leaves out the order that is being edited. */
@@ -79,10 +80,10 @@ export function lastDeal(companyId: unknown, productId: unknown, except?: number
   }
 }
 
-const quotedIn = ({ offerCurrencyEname: currency, offerExchangeRate: rate }: Call['args']): Quoted =>
+const currencyOf = ({ offerCurrencyEname: currency, offerExchangeRate: rate }: Call['args']): DocumentCurrency =>
   Number(rate) > 0 ? { currency, rate } : refuse('请先选择币种')
 
-/** Recommended prices are for sales, and for users who see sales prices in the product list anyway. */
+/** Only salespeople, and users who see sales prices in the product list anyway, get recommended prices. */
 function needPrices({ user }: Call) {
   if (!worksInSales(user) && !seesFigure(user, '销售单价')) refuse('您没有权限执行此操作')
 }
@@ -92,17 +93,17 @@ actions({
     needPrices(call)
     const { args } = call
     const { productid: product_id, amount, beishu } = args
-    return data(recommended({ product_id, amount, beishu }, quotedIn(args), 'discount_low'))
+    return data(recommendedPrice({ product_id, amount, beishu }, currencyOf(args), 'discount_low'))
   },
   'offer/getAllRecommendPrice2'(call) {
     needPrices(call)
     const { args } = call
-    const quoted = quotedIn(args)
+    const target = currencyOf(args)
     const lines: (Sale & { index: number })[] = args.productlist ?? []
-    return data(lines.map((line) => ({ index: line.index, ...recommended(line, quoted, 'discount_low') })))
+    return data(lines.map((line) => ({ index: line.index, ...recommendedPrice(line, target, 'discount_low') })))
   },
   'offer/getLastDealInfo'(call) {
-    const deal = lastDeal(servedCompany(call, call.args.company_id).id, call.args.product_id)
+    const deal = lastDeal(companyOfSeller(call, call.args.company_id).id, call.args.product_id)
     return data(
       deal && {
         price: deal.lastDealPrice,
@@ -114,10 +115,10 @@ actions({
     )
   },
   'offer/getProductHistroyPirce'({ args, user }) {
-    const works = worksOnOffer(user)
+    const mayRead = worksOnOffer(user)
     const history = offerProducts.by('product_id', Number(args.product_id)).flatMap((line) => {
       const offer = offers.get(line.offer_id)!
-      if (!offer.approve_state || !works(offer)) return []
+      if (!offer.approve_state || !mayRead(offer)) return []
       const { offer_number, type, companyName, gmt_create, currencyEname } = offer
       const { amount, unitCname, unitEname, price, rebaterate, vatrate } = line
       const deal = { offer_number, type, companyName, gmt_create, currency: currencyEname }

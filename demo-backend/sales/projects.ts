@@ -9,48 +9,54 @@ import { userName } from '../people'
 import { collection, idList, type Row } from '../records'
 import { now } from '../time'
 
-type Made = { userid: number; createTime: string }
-export const projects = collection<Omit<ProjectForm, 'id' | 'state'> & Made & { code: string; state: number } & Row>(
+type Created = { userid: number; createTime: string }
+export const projects = collection<Omit<ProjectForm, 'id' | 'state'> & Created & { code: string; state: number } & Row>(
   'projects',
 )
-export const projectProgress = collection<Omit<Progress, 'userName'> & Made>('projectProgress')
+export const projectProgress = collection<Omit<Progress, 'userName'> & Created>('projectProgress')
 
-const named = <T extends Made>(row: T) => ({ ...row, userName: userName(row.userid) })
-const progressOf = (id: number) => projectProgress.by('projectid', id).map(named).reverse()
+const withUserName = <T extends Created>(row: T) => ({ ...row, userName: userName(row.userid) })
+const progressOf = (id: number) => projectProgress.by('projectid', id).map(withUserName).reverse()
 const projectOf = (id: unknown) => projects.get(id) ?? refuse('项目不存在')
 
-function tell(call: Call, receivers: number[], text: string, kind: MessageKind, { id, name }: Row & { name: string }) {
+function notifyOthers(
+  call: Call,
+  receivers: number[],
+  text: string,
+  kind: MessageKind,
+  { id, name }: Row & { name: string },
+) {
   const values = [call.user.cname, name]
   for (const receiver of new Set(receivers)) {
     if (receiver !== call.user.id) notify(kind, receiver, { text, values, keyword: name, sourceid: id })
   }
 }
 const invite = (call: Call, invited: number[], project: Row & { name: string }) =>
-  tell(call, invited, '{}邀请您参与项目：{}', 'projectInvitation', project)
+  notifyOthers(call, invited, '{}邀请您参与项目：{}', 'projectInvitation', project)
 
 actions({
-  /** Everybody sees them all; newest first. */
+  /** All users see all projects, newest first. */
   'project/list'({ args, user }) {
     const found = projects.rows
       .filter(
-        (one) =>
-          holds(args.keyword, one.code, one.name, one.desc) &&
-          among(args.state, one.state) &&
-          among(args.type, one.type) &&
-          within(args.startDate, args.endDate, one.createTime) &&
-          (!Number(args.isCreater) || one.userid === user.id) &&
-          (!Number(args.isPitchin) || one.pitchuselist.includes(user.id)),
+        ({ code, name, desc, state, type, createTime, userid, pitchuselist }) =>
+          holds(args.keyword, code, name, desc) &&
+          among(args.state, state) &&
+          among(args.type, type) &&
+          within(args.startDate, args.endDate, createTime) &&
+          (!Number(args.isCreater) || userid === user.id) &&
+          (!Number(args.isPitchin) || pitchuselist.includes(user.id)),
       )
       .reverse()
-      .map((one) => ({ ...named(one), lastProgress: progressOf(one.id)[0] }))
+      .map((project) => ({ ...withUserName(project), lastProgress: progressOf(project.id)[0] }))
     return paged(sorted(found, args.prop, args.order), args)
   },
   'project/detail'({ id }) {
     const project = projectOf(id)
     const people = project.pitchuselist.map((user) => ({ id: user, name: userName(user), headimg: '' }))
-    return data({ detail: { ...named(project), pitchuseHeadimgList: people }, progresslist: progressOf(id) })
+    return data({ detail: { ...withUserName(project), pitchuseHeadimgList: people }, progresslist: progressOf(id) })
   },
-  /** A project that carries its id is changed. */
+  /** Creates a project, or changes the one with the `id`. */
   'project/add'(call) {
     const { args, id } = call
     const form = {
@@ -59,10 +65,10 @@ actions({
     }
     if (!form.state) refuse('请选择项目状态')
     if (id) {
-      const { id: known, userid, pitchuselist } = projectOf(id)
-      const joined = form.pitchuselist.filter((one) => one !== userid && !pitchuselist.includes(one))
-      invite(call, joined, { name: form.name, id: known })
-      return data(projects.save({ ...form, id: known }))
+      const { id: projectId, userid, pitchuselist } = projectOf(id)
+      const newMembers = form.pitchuselist.filter((member) => member !== userid && !pitchuselist.includes(member))
+      invite(call, newMembers, { name: form.name, id: projectId })
+      return data(projects.save({ ...form, id: projectId }))
     }
     const code = `XM${dayjs().format('YYMMDD')}${String(projects.next).padStart(3, '0')}`
     const project = projects.add({ ...form, code, userid: call.user.id, createTime: now() })
@@ -73,9 +79,9 @@ actions({
     const { projectid, content, filelist = [] } = call.args
     const project = projectOf(projectid)
     if (!content) refuse('请输入描述')
-    const made = { userid: call.user.id, createTime: now() }
-    const progress = projectProgress.add({ projectid: project.id, content: String(content), filelist, ...made })
-    tell(call, [project.userid, ...project.pitchuselist], '{}更新了项目进度：{}', 'projectProgress', project)
+    const created = { userid: call.user.id, createTime: now() }
+    const progress = projectProgress.add({ projectid: project.id, content: String(content), filelist, ...created })
+    notifyOthers(call, [project.userid, ...project.pitchuselist], '{}更新了项目进度：{}', 'projectProgress', project)
     return data(progress)
   },
 })

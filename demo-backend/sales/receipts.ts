@@ -10,8 +10,8 @@ import { offerFigures, offerRow } from '../flow/sums'
 import { textIn } from '../texts'
 import { dateAgo, today } from '../time'
 
-/** Says when an expected receipt is near or late. */
-const hint = ({ oper_date: date, isPaid }: ReturnType<typeof expectedReceiptsOf>[number], { language }: Call) =>
+/** The note that an expected receipt is overdue or due within a week. */
+const dueNote = ({ oper_date: date, isPaid }: ReturnType<typeof expectedReceiptsOf>[number], { language }: Call) =>
   isPaid ? '' : date < today() ? textIn(language, '已逾期') : date <= dateAgo(-7) ? textIn(language, '7天内到期') : ''
 
 function settle(call: Call, settled: boolean) {
@@ -28,7 +28,7 @@ actions({
     const offer = visibleOffer(call, call.id)
     const row = offerRow(offer, call.language)
     return data({
-      prelist: expectedReceiptsOf(row).map((one) => ({ ...one, desc: hint(one, call) })),
+      prelist: expectedReceiptsOf(row).map((expected) => ({ ...expected, desc: dueNote(expected, call) })),
       actlist: claimRows(call, claimsFor(offer)),
       offer: redactFigures(call.user, row),
     })
@@ -39,7 +39,7 @@ actions({
     if (!(form.receiving_money > 0)) refuse('请输入正确的金额')
     if (!form.oper_date) refuse('请输入正确的时间')
     const stored = preReceives.by('offer_id', offer_id).find(({ id }) => id === call.id)
-    // Another amount on another day is the next payment; either alone is a correction.
+    // If both the amount and the day are new, this is the next payment. If only one is, the old payment is corrected.
     const isNext = stored?.receiving_money !== form.receiving_money && stored?.oper_date !== form.oper_date
     preReceives.save({ ...form, offer_id, id: stored?.id, ...(isNext && { known: receiptIdsOf(offer_id) }) })
     return done()

@@ -32,7 +32,7 @@ const detail = (userId: number, id: number): Promise<OfferDetail> =>
   ask(userId, `offer/getOfferDetailbyid?withunit=1&id=${id}`)
 
 const head = { type: 1, currencyEname: 'USD', exchange_rate: 7.1, market: '出口', delivery: '30' }
-/** Its recommended price is 4.2, with 3 % off for salespeople and 6 % for the first approval right. */
+/** A line whose recommended price is 4.2. Salespeople may give 3 % off, holders of the first approval right 6 %. */
 const bottle = (price: number) => ({
   product_id: 3,
   productCname: '不锈钢保温瓶',
@@ -46,15 +46,21 @@ const cost = (salemoney: number) => ({ cname: '海运费', ename: 'Ocean freight
 test.each([
   ['a draft', sales, { isDraft: true, productlist: [] }, 0, '0'],
   ['costs wait for the merchandiser', sales, { costlist: [cost(30), cost(-50)] }, 1, '1'],
-  ['who may confirm them himself', merchandiser, { costlist: [cost(30)] }, 1, '2'],
-  ['a discount alone is no cost', sales, { costlist: [cost(-50)] }, 4, '4'],
-  ['the higher right', admin, { productlist: [bottle(1)] }, 4, '5'],
-  ['the first right, within its discount', manager, { productlist: [bottle(3.95)] }, 4, '7'],
-  ['the first right, below it', manager, { productlist: [bottle(3.94)], approveUserid: admin }, 3, '6'],
-  ['the recommended price', sales, { productlist: [bottle(4.07)] }, 4, '4'],
-  ['below it', sales, { productlist: [bottle(4.06)], approveUserid: manager }, 3, '6'],
+  ['costs wait for the user, a merchandiser', merchandiser, { costlist: [cost(30)] }, 1, '2'],
+  ['a discount alone needs no confirmation of costs', sales, { costlist: [cost(-50)] }, 4, '4'],
+  ['approved by the higher right', admin, { productlist: [bottle(1)] }, 4, '5'],
+  ['approved by the first right, within its discount', manager, { productlist: [bottle(3.95)] }, 4, '7'],
+  [
+    'a price below the discount of the first right',
+    manager,
+    { productlist: [bottle(3.94)], approveUserid: admin },
+    3,
+    '6',
+  ],
+  ['approved at the recommended price', sales, { productlist: [bottle(4.07)] }, 4, '4'],
+  ['a price below the recommended one', sales, { productlist: [bottle(4.06)], approveUserid: manager }, 3, '6'],
   ['an approver without the right', sales, { productlist: [bottle(1)], approveUserid: sales }, 7, '8'],
-])('what becomes of an offer: %s', async (_case, userId, more, state, code) => {
+])('the state of a saved offer: %s', async (_case, userId, more, state, code) => {
   const reply = await ask(userId, 'offer/save', { offer: head, productlist: [bottle(5)], ...more })
   expect(reply.code).toBe(code)
   const { offer } = await detail(userId, reply.id)
@@ -64,7 +70,7 @@ test.each([
   expect(waits).toEqual(state === 3 ? [(more as { approveUserid: number }).approveUserid] : [])
 })
 
-test('goods with a price in dollars cost that in dollars, whatever the rate', async () => {
+test('a product priced in dollars has this price in every dollar offer, whatever the exchange rate', async () => {
   const priced = { price_type: 1 as const, price: 2.6, currency: 'USD', discount_low: 0 }
   const { id } = products.add({ ...products.get(1)!, ...priced, id: undefined as never })
   const costs = async (offerCurrencyEname: string, offerExchangeRate: number) =>
@@ -75,7 +81,7 @@ test('goods with a price in dollars cost that in dollars, whatever the rate', as
   expect(code).toBe('4')
 })
 
-test('the open price of a draft stays open', async () => {
+test('a missing price in a draft is not stored as 0', async () => {
   const { id } = await ask(sales, 'offer/save', {
     offer: head,
     productlist: [{ ...bottle(1), price: '' }],
@@ -84,7 +90,7 @@ test('the open price of a draft stays open', async () => {
   expect((await detail(sales, id)).productlist[0].price).toBeNull()
 })
 
-test('what was agreed to is agreed to again once it has changed, unless changes need no approval', async () => {
+test('an approved offer needs approval again after a change of price, unless the company allows changes', async () => {
   const approved = (type: number) => ask(sales, 'offer/save', { offer: { ...head, type }, productlist: [bottle(5)] })
   const cheaper = async (id: number, price: number) => {
     const stored = await detail(sales, id)
@@ -100,10 +106,11 @@ test('what was agreed to is agreed to again once it has changed, unless changes 
   orgsets.save({ id: 1, autoReviewWhenEditOffer: false })
 })
 
-test('an offer goes to whoever is chosen, and stays with him; if he has left, it goes to another', async () => {
+test('an offer waits for the chosen approver, also after changes; if the approver has left, it goes to another one', async () => {
   const body = { offer: head, productlist: [bottle(1)], approveUserid: manager }
   const { id } = await ask(sales, 'offer/save', body)
-  const waits = () => approvalsOf('offer', id).map((one) => [one.id, one.approveUserid, one.submitRemark])
+  const waits = () =>
+    approvalsOf('offer', id).map((approval) => [approval.id, approval.approveUserid, approval.submitRemark])
   const saved = async (more: object) => {
     const stored = await detail(sales, id)
     await ask(sales, 'offer/save', { ...stored, ...more })
@@ -120,11 +127,11 @@ test('an offer goes to whoever is chosen, and stays with him; if he has left, it
   expect(await saved({ approveUserid: admin })).toEqual([[expect.any(Number), admin, 'Urgent']])
   users.save({ id: manager, state: 1 })
 
-  // Of two who lead alike, neither is above the other.
-  const before = [manager, sales2].map((one) => ({ id: one, auths: users.get(one)!.auths }))
-  for (const one of before) users.save({ ...one, auths: [305, 1002] })
+  // Two managers with the same right are not each other's superiors.
+  const before = [manager, sales2].map((id) => ({ id, auths: users.get(id)!.auths }))
+  for (const user of before) users.save({ ...user, auths: [305, 1002] })
   expect(await ask(manager, 'offer/getApproveUser')).toMatchObject({ approveUserid: admin })
-  before.forEach((one) => users.save(one))
+  before.forEach((user) => users.save(user))
 })
 
 test('orders need no approval below a limit, or at prices that were approved lately, but beyond a credit limit', async () => {
@@ -146,7 +153,7 @@ test('orders need no approval below a limit, or at prices that were approved lat
   companies.save({ id: company_id, creditLimit: 1 })
   expect([await order(5), await order(5, { payday: 30 })]).toEqual([4, 3])
 
-  // What the bank has kept is paid, too.
+  // Bank fees count as paid.
   const used = async () => (await ask(manager, `company/getCreditLimit?id=${company_id}`)).usedCreditLimit
   const before = await used()
   const sold = addOrder('charged', { company_id, gmt_create: daysAgo(3), payday: 30 }, [{ product_id: 1, amount: 100, price: 2 }]) // prettier-ignore
@@ -156,7 +163,7 @@ test('orders need no approval below a limit, or at prices that were approved lat
   expect([claims.by('offer_id', sold.id).length, await used()]).toEqual([1, before])
 })
 
-test('a running order goes on running while its change is judged: only new costs are confirmed, and its shipment follows', async () => {
+test('an approved order still counts while a change waits: only new costs are confirmed, and its shipment follows', async () => {
   const company_id = ownCustomer()
   const order = addOrder(
     'running',
@@ -189,17 +196,17 @@ test('a running order goes on running while its change is judged: only new costs
   await ask(manager, 'manager/approveOffer', { id: waits()[0].id, state: 3 })
   expect([price(), offers.get(id)!.approve_state]).toEqual([1.495, 5])
 
-  const told = () => messages.filter(({ text, sourceid }) => sourceid === id && text.includes('加收了费用'))
-  expect(told()).toEqual([])
+  const notices = () => messages.filter(({ text, sourceid }) => sourceid === id && text.includes('加收了费用'))
+  expect(notices()).toEqual([])
   expect([await save(1.495, { fee: 50 }), waits(), counted()]).toEqual(['1', [], true])
-  expect(told()).toMatchObject([{ userId: merchandiser }])
+  expect(notices()).toMatchObject([{ userId: merchandiser }])
   const [fee] = offerCosts.by('offer_id', id)
   await ask(merchandiser, 'offer/confirmCost', { offerid: id, costlist: [{ ...fee, mermoney: 60 }] })
   expect(await save(1.495, { fee: 60 })).not.toBe('1')
   orgsets.save({ id: 1, offerExemptionLimit: 5000, orderMoneyLimit: 50000 })
 })
 
-test('who buys for an order, or decides on it, reads it, but only those who work on it change and ship it', async () => {
+test('buyers and approvers of an order may read it, but only those who work on it may change and ship it', async () => {
   const { id, user_id } = addOrder('read', { company_id: ownCustomer(), gmt_create: daysAgo(3) }, [
     { product_id: 1, amount: 10 },
   ])
@@ -217,7 +224,7 @@ test('who buys for an order, or decides on it, reads it, but only those who work
   }
 })
 
-test('everything counts in a new base currency', async () => {
+test('a new base currency converts exchange rates, profits, limits and purchase prices', async () => {
   const order = offers.find(({ type, currencyEname }) => type === 3 && currencyEname === 'USD')!
   const before = offerFigures(order)
   const limit = orgset().orderMoneyLimit as number
@@ -235,7 +242,7 @@ test('everything counts in a new base currency', async () => {
   expect(offers.get(order.id)!.exchange_rate).toBeCloseTo(order.exchange_rate, 0)
 })
 
-test('an approved order stays approved; hidden prices, confirmed costs and used lines outlast its changes', async () => {
+test('saving an approved order keeps its approval and hidden prices; lines on a shipment can not be removed', async () => {
   const company = companies.find(({ user_id }) => user_id === sales)!
   users.save({ id: sales, auths: [305, 505] })
   const { id } = await ask(sales, 'offer/save', {
@@ -274,7 +281,7 @@ test('an approved order stays approved; hidden prices, confirmed costs and used 
   expect((await detail(sales, id)).productlist).toHaveLength(2)
 })
 
-test('nobody writes or copies what belongs to a colleague, or takes a number twice', async () => {
+test('offers of colleagues can not be changed or copied, and a number can not be used twice', async () => {
   const { id } = await ask(sales2, 'offer/save', { offer: { ...head, offer_number: 'Q-7' }, isDraft: true })
   const offer = { ...head, id, offer_number: 'Q-8' }
   for (const request of [
@@ -289,14 +296,14 @@ test('nobody writes or copies what belongs to a colleague, or takes a number twi
   expect(openApprovalsOf(users.get(manager)!, 'offer').some(({ targetid }) => targetid === id)).toBe(false)
 })
 
-test('a copied order goes on as its customer knows it: with his number, and with its own prices as the last ones', async () => {
+test('a copied order has the number that the customer uses, and the prices of the order as the last ones', async () => {
   const about = { company_id: ownCustomer(), gmt_create: now(), offerCode2: 'PO-1' }
   const { id } = addOrder('copied', about, [{ product_id: 9, amount: 1, price: 7.77 }])
   const { offer, productlist } = await ask(sales, 'offer/importOffer', { id })
   expect([offer.offerCode2, productlist[0].lastDealPrice]).toEqual(['PO-1', 7.77])
 })
 
-test('who lacks a right changes no rates, prices, costs or accounts, and used or foreign orders stay', async () => {
+test('without the right, rates, prices, costs and accounts can not be changed; used orders can not be deleted', async () => {
   const { id } = offers.find(
     ({ type, user_id, approve_state }) => type === 3 && user_id === sales && approve_state === 5,
   )!
@@ -316,7 +323,7 @@ test('who lacks a right changes no rates, prices, costs or accounts, and used or
   expect(JSON.stringify(offers.get(id))).toBe(before)
 })
 
-test('closed books stay closed: what an accounted order earned changes only after finance has opened them', async () => {
+test('the profit of an accounted order can not change until finance has cleared the accounting', async () => {
   const { id } = addOrder('closed', { company_id: ownCustomer(), gmt_create: daysAgo(9), commission: 5 }, [
     { product_id: 1, amount: 100, price: 5 },
   ])
@@ -326,7 +333,7 @@ test('closed books stay closed: what an accounted order earned changes only afte
   await take(300)
   const [{ id: claimId }] = claims.by('offer_id', id)
   const { productlist } = await ask(finance, `offer/getCheckInfo?offer_id=${id}`)
-  // As a company's own service lists them, without ids.
+  // The services of some companies list the lines without ids.
   const entered = productlist.map((line: object) => ({ ...line, id: undefined, actual_purchase: 2 }))
   await ask(finance, 'offer/account', { id, productlist: entered })
   expect(offerProducts.by('offer_id', id)[0].accounted?.purchase).toBe(200)
@@ -366,7 +373,7 @@ test('finance sees costs that are further above their estimate than the company 
   accountingConfigs.save({ id: accountingConfigs.rows[0].id, purchase_allow: 5, freight_allow: 5 })
   expect([await above(1.5), await above(2.1), await above(2.2)]).toEqual([null, null, 10])
 
-  // What the customer is given off makes the freight no cheaper.
+  // The customer's discount doesn't reduce the estimated freight.
   const freight = async (money: number) => {
     const charge = { type: '订单' as const, id, code: '', money: money * exchange_rate }
     addPayment(`freight ${money}`, { supplierid: 1, money: charge.money, created: daysAgo(1) }, [charge])
@@ -375,13 +382,13 @@ test('finance sees costs that are further above their estimate than the company 
   expect([await freight(300), await freight(30)]).toEqual([null, 10])
 })
 
-test.each(['', null, -1])('a purchase price of %j is refused, and the former one stays', async (value) => {
+test.each(['', null, -1])('a purchase price of %j is refused, and the previous one stays', async (value) => {
   const { id, purchase } = offerProducts.find((line) => line.purchase! > 0)!
   expect(await ask(admin, 'offer/updateProductPrice', { id, value })).toBe('请输入正确的金额')
   expect(offerProducts.get(id)!.purchase).toBe(purchase)
 })
 
-test('a PI stays as long as an order names it', async () => {
+test('a PI can not be deleted while an order refers to it', async () => {
   const { id: piid } = await ask(sales, 'offer/save', { offer: { ...head, type: 2 }, isDraft: true })
   const { id } = await ask(sales, 'offer/save', { offer: { ...head, type: 3, piid }, isDraft: true })
   expect(await ask(sales, `offer/deloffer?id=${piid}`)).toBe('此PI已被订单关联，不能删除')
@@ -389,9 +396,9 @@ test('a PI stays as long as an order names it', async () => {
   expect(offers.get(piid)).toBeUndefined()
 })
 
-test('a code in a customer’s sheet, which may end in a sum, names a product only if no other one has it', async () => {
+test('an imported sheet can use the customer’s codes if they are unique, and end with a row of totals', async () => {
   const company_id = ownCustomer()
-  const [one, other] = products.rows
+  const [product, other] = products.rows
   companyProducts.add({ company_id, productid: other.id, customerProductCode: 'K-7', createTime: 0 })
   const read = async () => {
     const form = new FormData()
@@ -405,6 +412,6 @@ test('a code in a customer’s sheet, which may end in a sum, names a product on
     return ask(sales, 'offer/importProduct', form)
   }
   expect(await read()).toMatchObject([{ product_id: other.id, amount: 5 }])
-  products.save({ id: one.id, productCode: 'K-7' })
-  expect(await read()).toContain(`“K-7”有多个产品：${one.cname}`)
+  products.save({ id: product.id, productCode: 'K-7' })
+  expect(await read()).toContain(`“K-7”有多个产品：${product.cname}`)
 })

@@ -30,7 +30,7 @@ import { orgset } from '../seed/organisation'
 import { now } from '../time'
 import { ownOffer } from './editor'
 import { purchaseInBase } from './prices'
-import { agreed, review, type Agreed } from './review'
+import { approvedValues, review, type ApprovedValues } from './review'
 
 /** The fields that the editor saves. */
 export const emptyOffer = {
@@ -107,17 +107,18 @@ export const loggedFields = {
   total_money: '总金额',
 }
 
-function logged(offer: StoredOffer) {
+function loggedValues(offer: StoredOffer) {
   const { productDigests, ...figures } = offerFigures(offer)
   const lines = offerProducts.by('offer_id', offer.id)
   const prices = lines.map(({ productCname, productType, price }) => `${productCname} ${productType} ${price}`).sort()
   return { ...offer, ...figures, productDigests: productDigests.split('; '), prices }
 }
 
+/** A line or cost as the client has sent it, not checked yet. */
 type Sent = Record<string, unknown>
 
 /** The values that an order's accounting depends on. */
-const booked = (
+const accountingBasis = (
   head: Pick<Offer, 'currencyEname' | 'exchange_rate' | 'market'>,
   lines: readonly Partial<OfferLine>[],
   costs: readonly object[],
@@ -131,8 +132,8 @@ const booked = (
     ),
   ].join()
 
-/** Fields that shipments have copied from their orders: destination, transport and payment. */
-const delivered = [
+/** Fields of an order that its shipments have copied: destination, transport and payment. */
+const shipmentFields = [
   'destination_country_id',
   'shipping_port',
   'destination_port',
@@ -143,7 +144,7 @@ const delivered = [
   'mark',
 ] as const
 /** Fields of a line that buyers depend on. */
-const wanted = ['amount', 'deliveryDate', 'purchaseRemark'] as const
+const buyerFields = ['amount', 'deliveryDate', 'purchaseRemark'] as const
 
 function readHead(sent: Partial<Offer>, stored: StoredOffer | undefined, call: Call) {
   const head = parseForm(emptyOffer, { ...sent, label: typedLabels(sent.label ?? '') })
@@ -152,7 +153,7 @@ function readHead(sent: Partial<Offer>, stored: StoredOffer | undefined, call: C
   if (number && offers.find((other) => other.offer_number === number && other.id !== stored?.id)) {
     refuse('单号{}已被使用', number)
   }
-  const type = stored?.type ?? ([1, 2, 3] as const).find((one) => one === Number(sent.type)) ?? refuse('参数错误')
+  const type = stored?.type ?? ([1, 2, 3] as const).find((known) => known === Number(sent.type)) ?? refuse('参数错误')
   const country = countries.find(({ id }) => id === head.destination_country_id)?.code
   const term = paymentTerms.find(({ cname }) => cname === head.paymentCname)
   return {
@@ -165,43 +166,54 @@ function readHead(sent: Partial<Offer>, stored: StoredOffer | undefined, call: C
   }
 }
 
-/** Prices that the user doesn't see, and what the editor doesn't change, come from the stored line or from the product. */
-function readLine(sent: Sent, sort: number, own: readonly OfferLine[], { user }: Call): Omit<OfferLine, 'offer_id'> {
+/**
+ * Checks and completes a sent line: hidden prices, and fields that the editor doesn't send, come from the stored line
+ * or the product.
+ */
+function readLine(
+  sent: Sent,
+  sort: number,
+  storedLines: readonly OfferLine[],
+  { user }: Call,
+): Omit<OfferLine, 'offer_id'> {
   const product = products.get(sent.product_id) ?? refuse('产品不存在或已被删除')
-  const stored = own.find(({ id }) => id === Number(sent.id))
-  const known = stored ?? {
+  const stored = storedLines.find(({ id }) => id === Number(sent.id))
+  const base = stored ?? {
     purchase: purchaseInBase(product),
     basicProfit: product.basic_profit ?? 0,
     finishedCost: product.production_cost ?? 0,
     is_bom: bomLines.by('product_id', product.id).length ? 1 : 0,
   }
-  const given = visibleFigures(user).purchaseVisible && (sent.purchase ?? undefined) !== undefined
-  const priced = given ? parseForm({ purchase: null as number | null, purchaseCurrency: '' }, sent) : stored
+  const isPriceSent = visibleFigures(user).purchaseVisible && (sent.purchase ?? undefined) !== undefined
+  const priceSource = isPriceSent ? parseForm({ purchase: null as number | null, purchaseCurrency: '' }, sent) : stored
   return {
-    ...known,
+    ...base,
     ...parseForm(emptyOfferLine, sent),
-    // A draft's price may be open: 0 would give the goods away once it is handed in.
+    // A draft's price may be missing. Don't store 0: the goods would be free once the offer is submitted.
     price: parseForm({ price: null as number | null }, sent).price as number,
     id: stored?.id,
     sort,
     price_term: String(sent.priceTerms ?? ''),
-    purchase: priced ? purchaseInBase(priced) : known.purchase,
+    purchase: priceSource ? purchaseInBase(priceSource) : base.purchase,
     purchaseCurrency: orgset().basicCurrency,
     noPurchase: Number(sent.purchaseState) === progressStates.needless ? 1 : 0,
   }
 }
 
 /** Refuses to delete lines that were bought or put on a shipment, or to reduce them below the planned quantity. */
-function checkGone(own: readonly StoredOfferLine[], lines: Pick<OfferLine, 'id' | 'amount' | 'beishu'>[]) {
-  const used = own.find(
+function checkRemovedGoods(
+  storedLines: readonly StoredOfferLine[],
+  lines: Pick<OfferLine, 'id' | 'amount' | 'beishu'>[],
+) {
+  const usedLine = storedLines.find(
     ({ id }) =>
       !lines.some((line) => line.id === id) &&
       (purchaseProducts.by('offerProductid', id!).some(isBoughtLine) ||
         waybillProducts.by('offerProductid', id!).length),
   )
-  if (used) refuse('产品{}已采购或已安排出运，不能删除', used.productCname)
+  if (usedLine) refuse('产品{}已采购或已安排出运，不能删除', usedLine.productCname)
   for (const { id, amount, beishu } of lines) {
-    const line = own.find((one) => one.id === id)
+    const line = storedLines.find((stored) => stored.id === id)
     const planned = line ? offerLineFigures(line).waybillCount : 0
     if (line && amount * beishu < line.beishu * Math.min(planned, line.amount))
       refuse('产品{}已安排出运{}，数量不能更少，请先修改出运单', line.productCname, planned)
@@ -209,51 +221,56 @@ function checkGone(own: readonly StoredOfferLine[], lines: Pick<OfferLine, 'id' 
 }
 
 function storeCosts(offer_id: number, list: Sent[]) {
-  const own = offerCosts.by('offer_id', offer_id)
+  const storedCosts = offerCosts.by('offer_id', offer_id)
   const unconfirmed: Pick<OfferCost, 'merid' | 'mermoney' | 'merremark' | 'confirmTime'> = {
     merid: 0,
     mermoney: null,
     merremark: '',
     confirmTime: '',
   }
-  const kept = list.map((sent) => {
-    const stored = own.find(({ id }) => id === Number(sent.id))
+  const sentIds = list.map((sent) => {
+    const stored = storedCosts.find(({ id }) => id === Number(sent.id))
     const cost = parseForm(emptyOfferCost, sent)
     // If the salesperson now charges the confirmed amount, the cost stays confirmed.
-    const known = stored && [stored.salemoney, stored.mermoney].includes(cost.salemoney) ? stored : unconfirmed
-    return offerCosts.save({ ...known, ...cost, offer_id, id: stored?.id } satisfies OfferCost).id
+    const confirmation = stored && [stored.salemoney, stored.mermoney].includes(cost.salemoney) ? stored : unconfirmed
+    return offerCosts.save({ ...confirmation, ...cost, offer_id, id: stored?.id } satisfies OfferCost).id
   })
   // Keep costs that the merchandiser has added: the editor doesn't send them.
-  const gone = own.filter(({ id, salemoney, confirmTime }) => !kept.includes(id) && (salemoney || !confirmTime))
-  offerCosts.remove(gone.map(({ id }) => id))
+  const removed = storedCosts.filter(
+    ({ id, salemoney, confirmTime }) => !sentIds.includes(id) && (salemoney || !confirmTime),
+  )
+  offerCosts.remove(removed.map(({ id }) => id))
 }
 
 /** Checks the whole offer before anything is stored. */
 function check(call: Call) {
   const { offer: sent, productlist = [], costlist = [] } = call.args
   const stored = sent.id ? ownOffer(call, sent.id) : undefined
-  const own = stored ? offerProducts.by('offer_id', stored.id) : []
-  const lines = (productlist as Sent[]).map((line, sort) => readLine(line, sort, own, call))
-  checkGone(own, lines)
+  const storedLines = stored ? offerProducts.by('offer_id', stored.id) : []
+  const lines = (productlist as Sent[]).map((line, sort) => readLine(line, sort, storedLines, call))
+  checkRemovedGoods(storedLines, lines)
   const head = readHead(sent, stored, call)
   if (stored) {
-    if (booked(stored, own, offerCosts.by('offer_id', stored.id)) !== booked(head, lines, costlist))
+    if (
+      accountingBasis(stored, storedLines, offerCosts.by('offer_id', stored.id)) !==
+      accountingBasis(head, lines, costlist)
+    )
       checkBooksOpen({ offer_id: stored.id })
     const isOther = head.company_id !== stored.company_id
-    const isShipped = own.some(({ id }) => waybillProducts.by('offerProductid', id).length)
+    const isShipped = storedLines.some(({ id }) => waybillProducts.by('offerProductid', id).length)
     if (isShipped && (isOther || head.currencyEname !== stored.currencyEname))
       refuse('此订单已安排出运，不能更换客户或币种')
     // The receipts came from the previous customer.
     if (isOther && claims.by('offer_id', stored.id).length) refuse('此订单已有收款，请先取消认领再更换客户')
   }
-  return { stored, own, head, lines }
+  return { stored, storedLines, head, lines }
 }
 type Checked = ReturnType<typeof check>
 
 /** Stores a checked offer. Nothing is refused here, so that an offer is never stored in part. */
-function store({ stored, own, head, lines }: Checked, { args, user }: Call): StoredOffer {
+function store({ stored, storedLines, head, lines }: Checked, { args, user }: Call): StoredOffer {
   const { costlist = [], commentlist = [], isDraft } = args
-  const former = stored && logged(stored)
+  const previous = stored && loggedValues(stored)
   const offer = offers.save({
     ...(stored ?? {
       user_id: user.id,
@@ -269,26 +286,30 @@ function store({ stored, own, head, lines }: Checked, { args, user }: Call): Sto
   } satisfies Omit<Offer, 'id'>)
   const { id } = offer
   // Add all lines again, with their old ids: the collection then keeps the user's order.
-  offerProducts.remove(own.map((line) => line.id))
+  offerProducts.remove(storedLines.map((line) => line.id))
   for (const line of lines) offerProducts.add({ ...line, offer_id: id })
   storeCosts(id, costlist)
   if (stored && stored.offer_number !== offer.offer_number) renumberOnShipments(stored)
-  if (former) logChanges('offer', [former, logged(offer)], loggedFields, user)
+  if (previous) logChanges('offer', [previous, loggedValues(offer)], loggedFields, user)
   for (const { content = '', allow2p, file = null, gmt_create = now() } of stored ? [] : (commentlist as OfferNote[])) {
     offerNotes.add({ offer_id: id, content, allow2p: allow2p ? 1 : 0, file, gmt_create })
   }
   return offer
 }
 
-/** Submits the offer for approval, approves it or keeps its state. Answers the code by which the client tells the user. */
-function handIn(offer: StoredOffer, former: Agreed | undefined, call: Call): string {
+/**
+ * Submits the offer for approval, approves it or keeps its state. Returns the code of the client's message about this.
+ */
+function submitOrApprove(offer: StoredOffer, before: ApprovedValues | undefined, call: Call): string {
   const { isDraft, approveUserid, approvedesc } = call.args
   const { id } = offer
-  const said = approvalsOf('offer', id).find((one) => one.state === 'waits' && one.submitUserid === call.user.id)
-  const note: string = approvedesc || said?.submitRemark || ''
+  const waiting = approvalsOf('offer', id).find(
+    ({ state, submitUserid }) => state === 'waits' && submitUserid === call.user.id,
+  )
+  const note: string = approvedesc || waiting?.submitRemark || ''
   const { state, code, approver, stays } = isDraft
     ? { state: offerStates.draft, code: '0' }
-    : review(offer, { former, chosen: approveUserid, noted: note !== (said?.submitRemark ?? '') }, call.user)
+    : review(offer, { before, chosen: approveUserid, hasNewNote: note !== (waiting?.submitRemark ?? '') }, call.user)
   if (!stays) withdrawApproval('offer', id)
   if (state === offerStates.waits && !stays) submit('offer', id, approver, call, note)
   else offers.save({ id, approve_state: state })
@@ -296,28 +317,32 @@ function handIn(offer: StoredOffer, former: Agreed | undefined, call: Call): str
   return code
 }
 
-/** The buyers and shippers who have to hear of changed quantities, dates or destinations. */
-function concerned({ stored, own, head, lines }: Checked) {
-  const isLater = stored && stored.delivery !== head.delivery
-  const changed = own.filter((line) =>
-    lines.some((now) => now.id === line.id && (isLater || valuesOf([now], ...wanted) !== valuesOf([line], ...wanted))),
+/** The buyers and shippers who have to be told about changed quantities, dates, shipping marks or destinations. */
+function peopleToTell({ stored, storedLines, head, lines }: Checked) {
+  const isOtherDelivery = stored && stored.delivery !== head.delivery
+  const changed = storedLines.filter((line) =>
+    lines.some(
+      (next) =>
+        next.id === line.id &&
+        (isOtherDelivery || valuesOf([next], ...buyerFields) !== valuesOf([line], ...buyerFields)),
+    ),
   )
-  const isMoved = stored && valuesOf([stored], ...delivered) !== valuesOf([head], ...delivered)
-  const replanned = own.filter((line) =>
+  const isShippedOtherwise = stored && valuesOf([stored], ...shipmentFields) !== valuesOf([head], ...shipmentFields)
+  const replanned = storedLines.filter((line) =>
     lines.some(
       ({ id, amount, beishu, deliveryDate }) =>
         id === line.id &&
-        (isLater || deliveryDate !== line.deliveryDate || amount * beishu !== line.amount * line.beishu),
+        (isOtherDelivery || deliveryDate !== line.deliveryDate || amount * beishu !== line.amount * line.beishu),
     ),
   )
   const isComing = (line: StoredPurchaseLine) => purchaseLineFigures(line).shengyushuliang > 0
-  const unmarked =
+  const toMark =
     stored && stored.mark !== head.mark
-      ? own.filter(({ id }) => purchaseProducts.by('offerProductid', id).some(isComing))
+      ? storedLines.filter(({ id }) => purchaseProducts.by('offerProductid', id).some(isComing))
       : []
   return {
-    buyers: buyersOf([...changed, ...unmarked]),
-    shippers: isMoved ? shippersOf(own) : [],
+    buyers: buyersOf([...changed, ...toMark]),
+    shippers: isShippedOtherwise ? shippersOf(storedLines) : [],
     planners: shippersOf(replanned),
   }
 }
@@ -326,16 +351,16 @@ actions({
   'offer/save'(call) {
     const checked = check(call)
     const { stored } = checked
-    const former = stored && agreed(stored)
-    const { buyers, shippers, planners } = concerned(checked)
-    const charged = stored && offerFigures(stored).saleTotalCost
+    const before = stored && approvedValues(stored)
+    const { buyers, shippers, planners } = peopleToTell(checked)
+    const chargesBefore = stored && offerFigures(stored).saleTotalCost
     const offer = store(checked, call)
-    const code = handIn(offer, former, call)
+    const code = submitOrApprove(offer, before, call)
     notifyAboutOffer(offer.id, buyers, '{}{}的产品数量、交货期、唛头或采购备注有修改', 'orderChanged', call)
     notifyAboutOffer(offer.id, shippers, '{}{}的目的地、唛头、交货或付款条件有修改，请核对出运单', 'orderChanged', call)
     notifyAboutOffer(offer.id, planners, '{}{}的产品数量或交货期有修改，请核对出运单', 'orderChanged', call)
-    if (charged !== undefined && offerFigures(offer).saleTotalCost > Math.max(0, charged))
-      notifyAboutOffer(offer.id, shippersOf(checked.own), '{}{}加收了费用，请核对出运单', 'orderChanged', call)
+    if (chargesBefore !== undefined && offerFigures(offer).saleTotalCost > Math.max(0, chargesBefore))
+      notifyAboutOffer(offer.id, shippersOf(checked.storedLines), '{}{}加收了费用，请核对出运单', 'orderChanged', call)
     return data(stored ? code : { id: offer.id, code })
   },
 })
