@@ -5,6 +5,9 @@ import { layerOf } from './layers'
 /** Buttons that open or unfold something, and close it by the next click. */
 const opener = 'button:is([aria-expanded], [aria-haspopup])'
 
+/** Tabs are closed one after the other, at any pace: from the third quick click on, each is meant. */
+const tabCloser = '.tab-strip .close'
+
 /** Whether a dialog, a panel or a screen has opened or closed in between. Menus take the next click at once. */
 const isInOtherLayer = (button: Element, clicked: Element) =>
   ![null, layerOf(clicked)].includes(layerOf(button)) && !button.closest(popper)
@@ -24,7 +27,8 @@ export function ignoreStrayClicks() {
       const target = event.target as Element
       const button = target.closest?.(`button, a, label, ${tagCloseButton}`) ?? target
       const isSecond = event.detail === 2
-      const isQuick = event.detail > 1 && event.timeStamp - last < delays.glance
+      const isMeant = event.detail > 2 && button.matches(tabCloser)
+      const isQuick = event.detail > 1 && event.timeStamp - last < delays.glance && !isMeant
       last = event.timeStamp
       const isStray =
         button === clicked
