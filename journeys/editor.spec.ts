@@ -259,6 +259,8 @@ test('a letter leaves as it was written, whatever was deleted and taken back mea
     ['<div>We [ship] in March.</div>', 'Backspace', 'sail', '<div>We sail in March.</div>'],
     ['<div>$[]</div>', '2 . 6 0 Shift+Home Delete Control+Z End', '!', '<div>$2.60!</div>'],
     ['<div>a</div><ul><li>[]b</li></ul>', 'Backspace', 'c', '<div>a</div><div>cb</div>'],
+    // Behind a picture stands an invisible character.
+    [`<div>a<img src="${pixel}">\ufeff[]</div>`, 'b Backspace Backspace', 'c', '<div>ac</div>'],
     ['<div>a[]</div>', 'Control+B b Control+B c Enter Enter', 'd', '<div>a<b>b</b>c</div><div><br></div><div>d</div>'],
   ]) {
     await select(page, begun)
