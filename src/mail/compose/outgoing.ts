@@ -67,7 +67,7 @@ function knownOf({ email, name, contactName }: MailAddress, book: Suggestion[]):
 /** Tells whose an address is. */
 function kindsIn(book: Suggestion[]) {
   const addresses = (wanted: Suggestion['type']) =>
-    new Set(book.flatMap(({ type, email }) => (type === wanted ? email.trim().toLowerCase() : [])))
+    new Set(book.flatMap(({ type, email }) => (type === wanted && email ? email.trim().toLowerCase() : [])))
   const [colleagues, customers] = [addresses('同事'), addresses('联系客户')]
   return ({ email }: MailAddress) => {
     const address = email.trim().toLowerCase()
