@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { readSheet } from 'read-excel-file/node'
-import { numMul, typedNumber } from '../src/foundation/util/decimals'
-import { typedDate } from '../src/foundation/util/dates'
+import { numMul, parseTypedNumber } from '../src/foundation/util/decimals'
+import { parseTypedDate } from '../src/foundation/util/dates'
 import type { PushKind } from '../src/foundation/util/pushKinds'
 import { bareAddress } from '../src/foundation/util/texts'
 import { data, refuse, Refusal, type Answer, type Call } from './actions'
@@ -71,7 +71,7 @@ function textOf(value: unknown) {
 }
 
 function numberOf(text: string) {
-  const value = typedNumber(text.replace(/^\p{Sc}|\p{Sc}$/gu, '')) ?? NaN
+  const value = parseTypedNumber(text.replace(/^\p{Sc}|\p{Sc}$/gu, '')) ?? NaN
   return value >= 0 ? String(value) : undefined
 }
 function rateOf(text: string) {
@@ -82,7 +82,7 @@ function dayOf(text: string) {
   // A date whose cell has lost its format is a number: days since 1900.
   const isCount = /^\d{5}(\.\d+)?$/.test(text)
   const written = isCount ? textOf(new Date(Math.round((Number(text) - 25569) * 86_400_000))) : text
-  const day = /^\d{4}/.test(written) && typedDate(written)
+  const day = /^\d{4}/.test(written) && parseTypedDate(written)
   return day ? dayjs(day).format('YYYY-MM-DD HH:mm:ss').replace(' 00:00:00', '') : undefined
 }
 

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { UploadResult } from '../../src/foundation/kit'
 import type { PaymentRequest, PaymentTarget, PaymentTargetType } from '../../src/finance/finance.types'
 import type { PaymentApproval, PaymentApprovalRow, PaymentDetail } from '../../src/finance/payments/payments.api'
-import { approvalStates, isUnderWay, paymentStates } from '../../src/foundation/util/stateCodes'
+import { approvalStates, isPendingOrApproved, paymentStates } from '../../src/foundation/util/stateCodes'
 import { PayApplyApproveState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
 import {
@@ -158,7 +158,7 @@ const chargesOf = (
   { money: total, exchangeRate, approveState = approvalStates.waits }: Asked & { approveState?: number },
   targets: Charged[],
 ): Charges =>
-  isUnderWay(approveState)
+  isPendingOrApproved(approveState)
     ? splitTotal(total, targets).map(({ targetType, targetid, money }) => [targetType, targetid, money * exchangeRate])
     : []
 

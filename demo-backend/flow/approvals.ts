@@ -1,6 +1,6 @@
 import type { Right } from '../../src/foundation/session/codes'
 import type { MessageKind } from '../../src/foundation/util/messageKinds'
-import { approvalStates, isUnderWay, offerStates, offerStepStates } from '../../src/foundation/util/stateCodes'
+import { approvalStates, isPendingOrApproved, offerStates, offerStepStates } from '../../src/foundation/util/stateCodes'
 import type { Call } from '../actions'
 import { refuse } from '../actions'
 import { dismissMessages, notify } from '../messages'
@@ -259,5 +259,8 @@ export const approvalsOf = (kind: ApprovalKind, id: number) =>
  */
 export function isPurchaseInForce({ id, approved, approveState }: StoredPurchase) {
   const last = approvalsOf('purchase', id).find(({ state }) => state === 'passed' || state === 'refused')
-  return approveState === approvalStates.passed || (!!approved && isUnderWay(approveState) && last?.state !== 'refused')
+  return (
+    approveState === approvalStates.passed ||
+    (!!approved && isPendingOrApproved(approveState) && last?.state !== 'refused')
+  )
 }

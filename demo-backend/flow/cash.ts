@@ -6,8 +6,8 @@ import type {
   ReceiptFigures,
   ReceiptRow,
 } from '../../src/finance/finance.types'
-import { askedOf, type PaymentSums } from '../../src/foundation/util/paymentSums'
-import { isUnderWay, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
+import { requestedSums, type PaymentSums } from '../../src/foundation/util/paymentSums'
+import { isPendingOrApproved, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import { groupsOf } from '../lists'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
@@ -98,7 +98,7 @@ export const targetCode = ({ targetType, targetid }: Pick<PaymentTarget, 'target
 export function splitTotal<T extends Pick<PaymentTarget, 'targetType' | 'money'>>(total: number, items: readonly T[]) {
   const kinds = [...groupsOf(items, ({ targetType }) => targetType)]
   const sums: PaymentSums = Object.fromEntries(kinds.map(([type, group]) => [type, sumOf(group, ({ money }) => money)]))
-  const asked = askedOf(total, sums)
+  const asked = requestedSums(total, sums)
   return kinds.flatMap(([type, group]) => {
     const [sum, part] = [sums[type]!, asked[type]!]
     if (part === sum) return group
@@ -122,7 +122,7 @@ export const chargesOn = (id: number, ...types: PaymentTargetType[]) =>
     .by('targetid', id)
     .filter(({ targetType }) => types.includes(targetType))
     .map(({ id, payapplyid }) => ({ id, request: payapplies.get(payapplyid)! }))
-    .filter(({ request }) => isUnderWay(request.approveState))
+    .filter(({ request }) => isPendingOrApproved(request.approveState))
     .map(({ id, request }) => {
       const items = splitTotal(request.money, payapplyTargets.by('payapplyid', request.id))
       return { target: items.find((item) => item.id === id)!, request }

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { isUnderWay, offerTypes, paymentStates, type OfferKind } from '../../src/foundation/util/stateCodes'
+import { isPendingOrApproved, offerTypes, paymentStates, type OfferKind } from '../../src/foundation/util/stateCodes'
 import { roundFloat } from './amounts'
 import { isPurchaseInForce } from './approvals'
 import { isInForce } from './books'
@@ -191,7 +191,9 @@ export const factsOfReceipts = (idField: 'offer_id' | 'waybillid'): Fact[] =>
 /** Payment requests, or only those that are paid. Their totals count, as two items may stand for the same sum. */
 export const factsOfPayments = (paid: boolean): Fact[] =>
   payapplies.rows
-    .filter(({ approveState, payState }) => (paid ? payState === paymentStates.paid : isUnderWay(approveState)))
+    .filter(({ approveState, payState }) =>
+      paid ? payState === paymentStates.paid : isPendingOrApproved(approveState),
+    )
     .map(({ id, createTime, payTime2, money, exchangeRate, user_id }) => ({
       ...none,
       id,

@@ -1,5 +1,11 @@
 import { percent } from '../../src/foundation/util/decimals'
-import { isOrder, isUnderWay, offerStates, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
+import {
+  isOrder,
+  isPendingOrApproved,
+  offerStates,
+  paymentStates,
+  progressStates,
+} from '../../src/foundation/util/stateCodes'
 import type { OfferFigures, OfferLine, OfferLineFigures } from '../../src/sales/sales.types'
 import type { PurchaseFigures, PurchaseLineFigures } from '../../src/purchasing/purchasing.types'
 import { countryName } from '../countries'
@@ -65,7 +71,7 @@ import { heads } from './terms'
  */
 export function isBoughtLine({ purchaseid }: StoredPurchaseLine) {
   const { approved, approveState = 0 } = purchases.get(purchaseid) ?? {}
-  return approved || isUnderWay(approveState)
+  return approved || isPendingOrApproved(approveState)
 }
 export const inUnits = (standard: number, beishu: number) => roundFloat(standard / (beishu || 1))
 

@@ -1,5 +1,10 @@
 import dayjs from 'dayjs'
-import { approvalStates, isUnderWay, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
+import {
+  approvalStates,
+  isPendingOrApproved,
+  paymentStates,
+  progressStates,
+} from '../../src/foundation/util/stateCodes'
 import type { SupplierNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, refuse } from '../actions'
 import { cents, sumOf } from '../flow/amounts'
@@ -26,7 +31,9 @@ const toPay = (id: number) =>
 const requests = (id: number, payed: boolean) =>
   payapplies
     .by('supplierid', id)
-    .filter(({ approveState, payState }) => isUnderWay(approveState) && (payState === paymentStates.paid) === payed)
+    .filter(
+      ({ approveState, payState }) => isPendingOrApproved(approveState) && (payState === paymentStates.paid) === payed,
+    )
     .map(paymentRow)
     .reverse()
 

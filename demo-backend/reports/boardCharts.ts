@@ -9,7 +9,7 @@ import { factsOfDispatches, factsOfOffers, factsOfReceipts, factsOfShipments, ty
 import { within } from '../lists'
 import { orgset, users, type User } from '../seed/organisation'
 import { completion } from '../workbench/goals'
-import { month, ranking, week } from '../workbench/home'
+import { monthStart, ranking, weekStart } from '../workbench/home'
 import { mailCounts } from './mail'
 import { inYear, monthsOf, namedGroups, totalAmount } from './months'
 import { departmentOf, visibleFacts } from './sales'
@@ -33,7 +33,7 @@ const money = (rows: BoardChart['rows'], rest?: Partial<BoardChart>): BoardChart
 const descending = (rows: BoardChart['rows']) => rows.toSorted((one, other) => other.values[0] - one.values[0])
 
 function byPeriod(valueOf: (start: string, end: string) => number): BoardChart['rows'] {
-  const [monday, first] = [week(), month()]
+  const [monday, first] = [weekStart(), monthStart()]
   const periods = [
     ['本周', monday, monday.add(6, 'day')],
     ['上周', monday.subtract(7, 'day'), monday.subtract(1, 'day')],

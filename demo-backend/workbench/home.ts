@@ -28,13 +28,13 @@ import { textIn } from '../texts'
 import { dateAgo } from '../time'
 import { departmentTarget } from './goals'
 
-export const month = () => dayjs().startOf('month')
+export const monthStart = () => dayjs().startOf('month')
 /** The current week's first day, a Monday. */
-export const week = () =>
+export const weekStart = () =>
   dayjs()
     .startOf('day')
     .subtract((dayjs().day() + 6) % 7, 'day')
-const quarter = () => month().month(Math.floor(dayjs().month() / 3) * 3)
+const quarter = () => monthStart().month(Math.floor(dayjs().month() / 3) * 3)
 const text = (date: dayjs.Dayjs) => date.format('YYYY-MM-DD')
 interface Payment {
   date: string
@@ -47,16 +47,16 @@ const since = <One extends Payment>(payments: One[], from: dayjs.Dayjs, to = day
 
 /** The receipts of five periods with their targets. A week's target is its share of the month's. */
 function goals({ language }: Call, payments: Payment[], target: (year: number, month: number) => number) {
-  const last = month().subtract(1, 'month')
+  const last = monthStart().subtract(1, 'month')
   const sumFrom = (first: dayjs.Dayjs, count: number) =>
     sumOf([...Array(count).keys()], (index) => {
       const one = first.add(index, 'month')
       return target(one.year(), one.month() + 1)
     })
-  const thisMonth = sumFrom(month(), 1)
+  const thisMonth = sumFrom(monthStart(), 1)
   const periods: [name: string, from: dayjs.Dayjs, to: dayjs.Dayjs, target: number, share?: number][] = [
-    ['本周', week(), dayjs(), 0, (thisMonth * 7) / dayjs().daysInMonth()],
-    ['本月', month(), dayjs(), thisMonth],
+    ['本周', weekStart(), dayjs(), 0, (thisMonth * 7) / dayjs().daysInMonth()],
+    ['本月', monthStart(), dayjs(), thisMonth],
     ['本季度', quarter(), dayjs(), sumFrom(quarter(), 3)],
     ['本年', dayjs().startOf('year'), dayjs(), sumFrom(dayjs().startOf('year'), 12)],
     ['上月', last, last.endOf('month'), sumFrom(last, 1)],
@@ -83,7 +83,7 @@ const sellersOf = (user: User, holds: (userId: number) => boolean = () => false)
 }
 
 export function ranking({ user }: Pick<Call, 'user'>, facts: Fact[]): SalesRank[] {
-  const sums = sumBy(since(facts, month()), 'user_id')
+  const sums = sumBy(since(facts, monthStart()), 'user_id')
   return sellersOf(user, (id) => !!sums.get(id))
     .filter(({ id }) => id !== user.id)
     .map(({ id, cname }) => ({ id, name: cname, receiveMoney: Math.round(sums.get(id) ?? 0) }))
@@ -195,9 +195,9 @@ actions({
     const count = (from: dayjs.Dayjs, to = dayjs()) =>
       findCompanies({ startdate: text(from), enddate: text(to) }, user).length
     return data({
-      lw_count: count(week().subtract(7, 'day'), week().subtract(1, 'day')),
-      w_count: count(week()),
-      m_count: count(month()),
+      lw_count: count(weekStart().subtract(7, 'day'), weekStart().subtract(1, 'day')),
+      w_count: count(weekStart()),
+      m_count: count(monthStart()),
     })
   },
 

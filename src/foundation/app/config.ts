@@ -68,7 +68,7 @@ export function configure(stored: Partial<BasicInfo>) {
  * The address for a request to the service. With `relay`, requests go through the page's own server, because the
  * service may refuse pages of other origins.
  */
-export function reachable(address: string) {
+export function relayedAddress(address: string) {
   const { relay, baseurl } = basicinfo
   return relay && address.startsWith(baseurl + '/') ? location.origin + relay + address.slice(baseurl.length) : address
 }

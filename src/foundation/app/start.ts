@@ -19,7 +19,7 @@ import { offerReload, onChunkError } from './reload'
 import { router } from './router'
 import { register, screenAt } from './screens'
 import { $mMessage } from '../util/toast'
-import { followDays } from '../util/today'
+import { updateTodayAtMidnight } from '../util/today'
 
 /** Screens of the main frame that belong to no area. */
 const foundation: Area = {
@@ -51,7 +51,7 @@ export async function start(areas: Area[]) {
   selectOnClick()
   ignoreStrayDrops()
   watchFocus()
-  followDays()
+  updateTodayAtMidnight()
 }
 
 /** Tells the user of a gap in the screen: a component couldn't be drawn, perhaps because of a malformed answer. */

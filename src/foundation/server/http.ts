@@ -15,14 +15,14 @@ export interface DownloadedFile {
 }
 
 /** The headers that tell either service who asks, and in which language. */
-export const identity = (token = storedToken()): Record<string, string> => ({
+export const identityHeaders = (token = storedToken()): Record<string, string> => ({
   'accept-language': language,
   ...(token && { token }),
 })
 
 async function call<T>(method: string, path: string, body?: unknown, options?: RequestOptions, as?: 'blob') {
   const token = storedToken()
-  const headers = { ...identity(token), ...options?.headers }
+  const headers = { ...identityHeaders(token), ...options?.headers }
   const address = basicinfo.servehost + path.replace(/^\//, '')
   try {
     return await send<T>(method, address, body, { ...options, headers, read: readAnswer }, as)

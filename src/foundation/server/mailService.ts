@@ -3,7 +3,7 @@ import { t } from '../i18n'
 import { $tmMessage } from '../util/toast'
 import { fileNameOf } from './files'
 import { storedToken } from '../session/session'
-import { $http, identity, type RequestOptions } from './http'
+import { $http, identityHeaders, type RequestOptions } from './http'
 import { readAnswer } from './readAnswer'
 import { readEnvelope } from './reply'
 import { LostRequest, send } from './send'
@@ -24,7 +24,7 @@ function form(body: unknown) {
 }
 
 async function call<T>(method: string, action: string, body?: unknown, options?: RequestOptions, as?: 'blob') {
-  const headers = { ...identity(), ...options?.headers }
+  const headers = { ...identityHeaders(), ...options?.headers }
   const address = basicinfo.servehost2 + action
   try {
     return await send<T>(method, address, form(body), { ...options, headers, read: readAnswer }, as)

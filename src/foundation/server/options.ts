@@ -7,7 +7,7 @@ import { $mMessage } from '../util/toast'
 import { $http } from './http'
 import type { Answer } from './reply'
 import { lastInvalidation } from './lastInvalidation'
-import { endingWith } from './send'
+import { withAbortSignal } from './send'
 
 export interface Country {
   id: number
@@ -87,14 +87,17 @@ export async function getUserTree() {
   const root = (await $http.get<UserNode>('user/getDepuserTree')).data
   return {
     ok: true,
-    data: root ? (root.children?.length ? root.children : [root]).flatMap((node) => withPeople(node)) : [],
+    data: root ? (root.children?.length ? root.children : [root]).flatMap((node) => withoutEmptyDepartments(node)) : [],
   }
 }
 
 /** A department without anybody would be offered as if it were a person. */
-export function withPeople(node: UserNode, offered: (person: UserNode) => boolean = () => true): UserNode[] {
+export function withoutEmptyDepartments(
+  node: UserNode,
+  offered: (person: UserNode) => boolean = () => true,
+): UserNode[] {
   if (node.type === '人员') return offered(node) ? [node] : []
-  const children = node.children?.flatMap((below) => withPeople(below, offered))
+  const children = node.children?.flatMap((below) => withoutEmptyDepartments(below, offered))
   return children?.length ? [{ ...node, children }] : []
 }
 
@@ -113,7 +116,7 @@ const running = new Map<unknown, Promise<unknown>>()
 export function getOptions<Option>(fetch: Fetch<Option>): Promise<Option[]> {
   if (!running.has(fetch)) {
     // Others may wait for it too when the screen that asks first is gone.
-    const list = endingWith(undefined, fetch).then(({ data }) => data ?? [])
+    const list = withAbortSignal(undefined, fetch).then(({ data }) => data ?? [])
     running.set(
       fetch,
       list.finally(() => running.delete(fetch)),

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import type { NoticeRecord } from '../app/area'
-import { basicinfo, reachable } from '../app/config'
+import { basicinfo, relayedAddress } from '../app/config'
 import { isDesktop } from '../app/bridge'
 import { language } from '../i18n'
 import { currentUser, storedToken } from '../session/session'
@@ -31,7 +31,7 @@ let close: (() => void) | undefined
 
 export function pushAddress() {
   const client = `id=${isDesktop ? 'e' : 'w'}${currentUser().id}&lang=${language}`
-  return reachable(`${basicinfo.baseurl}/api/WebScoket/get?${client}`).replace(/^http/, 'ws')
+  return relayedAddress(`${basicinfo.baseurl}/api/WebScoket/get?${client}`).replace(/^http/, 'ws')
 }
 
 /** Connects, and stays connected until `closePush` or until the service signs the user out. */

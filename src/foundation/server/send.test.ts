@@ -4,7 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { basicinfo } from '../app/config'
 import { $http } from './http'
 import { $pyapi } from './mailService'
-import { LostRequest, endingWith, send } from './send'
+import { LostRequest, send, withAbortSignal } from './send'
 
 const servers: (() => void)[] = []
 afterEach(() => servers.splice(0).forEach((end) => end()))
@@ -99,7 +99,7 @@ test('a request ends when its caller gives up, or before it began', async () => 
 test('what a screen reads ends with the screen; what it writes does not', async () => {
   const gone = new AbortController()
   const address = await serve((_request, response) => setTimeout(() => response.end('"stored"'), 50))
-  const read = endingWith(gone.signal, () => send('GET', address))
+  const read = withAbortSignal(gone.signal, () => send('GET', address))
   const write = send('POST', address)
   gone.abort()
   await expect(read).rejects.toEqual(lost)

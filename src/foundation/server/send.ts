@@ -1,4 +1,4 @@
-import { basicinfo, reachable } from '../app/config'
+import { basicinfo, relayedAddress } from '../app/config'
 import { lastInvalidation } from './lastInvalidation'
 
 export interface Progressed {
@@ -84,7 +84,7 @@ function readAny(text: string, type: string | null) {
 let ending: AbortSignal | undefined
 
 /** Makes requests that end with `signal`: those that `ask` sends before it waits for anything. */
-export function endingWith<T>(signal: AbortSignal | undefined, ask: () => T): T {
+export function withAbortSignal<T>(signal: AbortSignal | undefined, ask: () => T): T {
   const former = ending
   ending = signal
   try {
@@ -129,7 +129,7 @@ export function send<T>(
       if (failure.maybeDone) lastInvalidation.value = { lost: true }
       reject(failure)
     }
-    request.open(method, reachable(address))
+    request.open(method, relayedAddress(address))
     request.responseType = as === 'blob' ? 'blob' : 'text'
     request.timeout = timeout ?? (as === 'blob' || body instanceof FormData ? 0 : patience)
     request.onerror = request.onabort = request.ontimeout = lose

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { typedDate } from './dates'
+import { parseTypedDate } from './dates'
 import { Util } from './util'
 import { utils } from './utils'
 
@@ -33,6 +33,7 @@ test('dates are read from texts and milliseconds only', () => {
 })
 
 test.each([
+  // Typed text, date.
   ['2026-3-5', '2026-03-05 00:00:00'],
   ['2026/12/24 8:30', '2026-12-24 08:30:00'],
   [' 20261224 ', '2026-12-24 00:00:00'],
@@ -47,31 +48,31 @@ test.each([
   ['2-24 24:00', ''],
   ['2026', ''],
   ['tomorrow', ''],
-])('"%s", typed in 2024, is %j', (text, read) => {
-  const date = typedDate(text, undefined, tuesday)
-  expect(date ? Util.dateFormat(date) : '').toBe(read)
+])('"%s", typed in March 2024, is %j', (text, expected) => {
+  const date = parseTypedDate(text, undefined, tuesday)
+  expect(date ? Util.dateFormat(date) : '').toBe(expected)
 })
 
 test.each([
   ['1-5', '2026-12-26', '2027-01-05'],
   ['12-28', '2027-01-04', '2026-12-28'],
   ['2-29', '2026-12-26', ''],
-])('"%s", typed on %s for any day, is %j', (text, now, read) => {
-  const date = typedDate(text, () => true, new Date(now + 'T09:00'))
-  expect(date ? Util.dateFormat(date, 'yyyy-MM-dd') : '').toBe(read)
+])('"%s", typed on %s where any day fits, is %j', (text, now, expected) => {
+  const date = parseTypedDate(text, () => true, new Date(now + 'T09:00'))
+  expect(date ? Util.dateFormat(date, 'yyyy-MM-dd') : '').toBe(expected)
 })
 
 test.each([
   ['1-20', '2024-03-05', '2025-01-20'],
   ['3-5', '2024-03-05', '2024-03-05'],
   ['2023-1-2', '2023-12-29', '2023-01-02'],
-])('"%s", typed in March 2024 for a day from %s on, is %s', (text, from, read) => {
+])('"%s", typed in March 2024 where only days from %s on fit, is %s', (text, from, expected) => {
   expect(
     Util.dateFormat(
-      typedDate(text, (day) => day >= new Date(from + 'T00:00'), tuesday)!,
+      parseTypedDate(text, (day) => day >= new Date(from + 'T00:00'), tuesday)!,
       'yyyy-MM-dd',
     ),
-  ).toBe(read)
+  ).toBe(expected)
 })
 
 test('months end on their own last day', () => {

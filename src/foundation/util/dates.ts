@@ -1,36 +1,41 @@
 // Weekdays and durations are untranslated: they are Chinese in every language.
 import dayjs from 'dayjs'
 
-/** Reads a text as the page's date parser does; a blank before the time of day is fine everywhere. */
+/** Like `new Date(text)`. Some browsers don't read a time after a space: they get a "T" instead. */
 export function parseDate(text = ''): Date {
   const date = new Date(text)
   return isNaN(date.getTime()) ? new Date(text.replace(' ', 'T')) : date
 }
 
 /**
- * A day as people type it, with or without a time: "2026/12/24", "20261224", "12-24" and "12月24日". Without its year it is
- * the one nearest to `now` that `fits`. For whoever looks something up it is one of this year, or of last year if it lies
- * five months ahead: "12-24", typed in January. Nothing if there is no such day, or if it isn't clear which one is meant.
+ * Reads a date as people type it, with or without a time: "2026/12/24", "20261224", "12-24" and "12月24日". If the year is
+ * missing, the date nearest to `now` that `fits` is taken. Without `fits`, as in searches, it is a date of this year, or of last
+ * year if it would be five months ahead or more: "12-24", typed in January. Undefined if there is no such day, or if the text
+ * could mean several.
  */
-export function typedDate(text: string, fits?: (day: Date) => boolean, now = new Date()): Date | undefined {
+export function parseTypedDate(text: string, fits?: (day: Date) => boolean, now = new Date()): Date | undefined {
   const parts = text
     .normalize('NFKC')
     .trim()
     .replace(/^(\d{4})(\d\d)(\d\d)$/, '$1-$2-$3')
     .match(/^(?:(\d{4})[-/.。、年])?(\d{1,2})[-/.。、月](\d{1,2})日?(?:\s+(\d{1,2}):(\d{2})(?::(\d{2}))?)?$/)
   if (!parts) return
-  const [year, ...rest] = parts.slice(1).map((part) => Number(part ?? 0))
-  const [month, day, ...time] = rest
+  const [typedYear, ...monthToSecond] = parts.slice(1).map((part) => Number(part ?? 0))
+  const [month, day, ...time] = monthToSecond
   const thisYear = now.getFullYear()
-  const soughtYear = month - now.getMonth() > 5 ? thisYear - 1 : thisYear
-  const years = year ? [year] : fits ? Array.from({ length: 41 }, (_, at) => thisYear - 20 + at) : [soughtYear]
+  const searchedYear = month - now.getMonth() > 5 ? thisYear - 1 : thisYear
+  const years = typedYear
+    ? [typedYear]
+    : fits
+      ? Array.from({ length: 41 }, (_, index) => thisYear - 20 + index)
+      : [searchedYear]
   const distance = (date: Date) => Math.abs(date.getTime() - now.getTime())
   const [nearest] = years
-    .map((one) => new Date(one, month - 1, day, ...(time as [number])))
-    .filter((date) => year || !fits || fits(date))
+    .map((year) => new Date(year, month - 1, day, ...(time as [number])))
+    .filter((date) => typedYear || !fits || fits(date))
     .sort((a, b) => distance(a) - distance(b))
-  // A day too many would be one of the next month.
-  return nearest && dayjs(nearest).format('M-D-H-m-s') === rest.join('-') ? nearest : undefined
+  // `Date` turns 30 February into a day of March: refuse it.
+  return nearest && dayjs(nearest).format('M-D-H-m-s') === monthToSecond.join('-') ? nearest : undefined
 }
 
 export function MyDate(source: string | number): Date {
@@ -39,7 +44,10 @@ export function MyDate(source: string | number): Date {
   throw new Error('不支持的格式化参数')
 }
 
-/** Fills the first run of each letter: yyyy MM dd HH (24 hours) hh mm ss q (quarter) S (milliseconds) w (weekday). */
+/**
+ * Replaces yyyy MM dd HH (24 hours) hh mm ss q (quarter) S (milliseconds) w (weekday) in the pattern, each only where it first
+ * occurs.
+ */
 export function dateFormat(date: Date, pattern = 'yyyy-MM-dd HH:mm:ss'): string {
   if (isNaN(date.getTime())) return ''
   const hours = date.getHours()
@@ -54,8 +62,9 @@ export function dateFormat(date: Date, pattern = 'yyyy-MM-dd HH:mm:ss'): string 
   ]
   return fields
     .reduce(
-      (text, [token, value]) => text.replace(token, (run) => String(value).padStart(run.length > 1 ? 2 : 1, '0')),
-      pattern.replace(/y+/, (run) => String(date.getFullYear()).padStart(4, '0').slice(-run.length)),
+      (text, [token, value]) =>
+        text.replace(token, (letters) => String(value).padStart(letters.length > 1 ? 2 : 1, '0')),
+      pattern.replace(/y+/, (letters) => String(date.getFullYear()).padStart(4, '0').slice(-letters.length)),
     )
     .replace('S', String(date.getMilliseconds()))
     .replace('w', '周' + '日一二三四五六'[date.getDay()])
@@ -81,7 +90,7 @@ export const dateAddMintue = adder(60)
 export const dateAddHour = adder(3600)
 export const dateAddDay = adder(86_400)
 
-/** Moves the given date itself, as `getTimeEndByType` and `timeAddDay` do. */
+/** Changes the given date itself; `getTimeEndByType` and `timeAddDay` do so, too. */
 export function getTimeStartByType(type: string, date = new Date()): Date {
   date.setHours(0, 0, 0, 0)
   requireMonth(type)

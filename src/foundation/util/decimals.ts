@@ -1,6 +1,6 @@
 export type Numeric = number | string | null | undefined
 
-/** A finite number as whole units and their decimal places: 1.15 is 115 with 2. */
+/** Writes a finite number as an integer and its number of decimal places: 1.15 → 115 and 2. */
 function toUnits(value: number): [units: bigint, places: number] {
   const [mantissa, exponent = '0'] = String(value).split('e')
   const [whole, fraction = ''] = mantissa.split('.')
@@ -24,29 +24,32 @@ function product(factors: number[]): number {
 function sum(terms: number[]): number {
   if (!terms.every(Number.isFinite)) return NaN
   const parts = terms.map(toUnits)
-  const places = parts.reduce((most, [, own]) => Math.max(most, own), 0)
+  const mostPlaces = parts.reduce((most, [, places]) => Math.max(most, places), 0)
   return toNumber(
-    parts.reduce((total, [units, own]) => total + units * 10n ** BigInt(places - own), 0n),
-    places,
+    parts.reduce((total, [units, places]) => total + units * 10n ** BigInt(mostPlaces - places), 0n),
+    mostPlaces,
   )
 }
 
-/** Halves go away from zero. */
+/** Rounds halves away from zero. */
 export function round(value: number, digits: number): number {
   return Number(value.toFixed(digits)) + 0
 }
 
-/** Digits of a Chinese keyboard as others. Blanks group them as commas do; a tab or a line's end stands between two cells of a spreadsheet. */
-export const plainDigits = (text: string) => text.normalize('NFKC').replace('。', '.').trim().replaceAll(' ', ',')
+/**
+ * Turns the digits and points of a Chinese keyboard into plain ones, and spaces between groups of digits into commas. Tabs and
+ * line breaks stay: they separate the cells of a pasted table.
+ */
+export const normalizeDigits = (text: string) => text.normalize('NFKC').replace('。', '.').trim().replaceAll(' ', ',')
 
-/** A number as people type it, its digits grouped by three or not. Nothing if it isn't clear which one is meant. */
-export function typedNumber(text: string): number | undefined {
-  const plain = plainDigits(text)
+/** Reads a number as people type it, with or without commas. Undefined if the text could mean several numbers, as "1,5" does. */
+export function parseTypedNumber(text: string): number | undefined {
+  const plain = normalizeDigits(text)
   const isClear = /^-?(\d+|\d{1,3}(,\d{3})+|(?=\.\d))(\.\d*)?$/.test(plain)
   return isClear ? Number(plain.replaceAll(',', '')) : undefined
 }
 
-/** The quotient; a divisor of 0 raises an error. */
+/** Throws an error if the divisor is 0. */
 export function numDiv(a: Numeric, b: Numeric, digits?: number): number {
   const [dividend, divisor] = [Number(a), Number(b)]
   if (divisor === 0) throw new Error('除数不能为0')
@@ -63,7 +66,7 @@ export function numDiv(a: Numeric, b: Numeric, digits?: number): number {
 type Pick<T> = (element: T) => Numeric
 const itself = <T>(element: T) => element as Numeric
 
-/** The product; 0 as soon as a factor is empty or no number. */
+/** The product; 0 if a factor is empty or not a number. */
 export function numMul(factors?: readonly Numeric[] | null, digits = -1): number {
   const numbers = (factors ?? []).map(Number)
   if (!numbers.length || !numbers.every(Boolean)) return 0
@@ -71,21 +74,21 @@ export function numMul(factors?: readonly Numeric[] | null, digits = -1): number
   return digits < 0 ? result : round(result, digits)
 }
 
-/** The sum over a list, in which whatever is no number counts 0. */
+/** The sum over a list. Values that aren't numbers count as 0. */
 export const numAddArr = <T>(list?: readonly T[] | Record<string, T> | null, pick: Pick<T> = itself): number =>
   sum(Object.values<T>(list ?? {}).map((element) => Number(pick(element)) || 0))
 
-/** As much of an amount as another one covers; nothing if one is above 0 and the other below. */
-export const covered = (amount: number, most: number) =>
-  amount < 0 ? Math.max(amount, Math.min(0, most)) : Math.min(amount, Math.max(0, most))
+/** The part of `amount` that `available` covers: 5 of 5 and 9, 3 of 5 and 3, 0 if their signs differ. */
+export const covered = (amount: number, available: number) =>
+  amount < 0 ? Math.max(amount, Math.min(0, available)) : Math.min(amount, Math.max(0, available))
 
-/** What is left of an amount, below 0 of a negative one; nothing once it is used up. */
+/** `amount` minus `used`, but 0 if more than the amount is used. Works for negative amounts, too. */
 export function leftOf(amount: Numeric, used: Numeric): number {
   const left = numAddArr([amount, -Number(used)])
   return Number(amount) < 0 ? Math.min(0, left) : Math.max(0, left)
 }
 
-/** How much of each source covers a need, in their order: 10 takes of 4, 0 and 9 all, nothing and 6. */
+/** How much to take from each source, in this order, until the need is covered: 10 from [4, 0, 9] gives [4, 0, 6]. */
 export function takeInOrder(need: Numeric, sources: readonly Numeric[]): number[] {
   let rest = Number(need) || 0
   return sources.map((source) => {
@@ -98,7 +101,7 @@ export function takeInOrder(need: Numeric, sources: readonly Numeric[]): number[
 /** 13 → "13%": the digits stay as they are. */
 export const percent = (value: Numeric) => (value === '' || value == null ? '' : `${value}%`)
 
-/** The same calculations under their other names. */
+/** The same calculations under other names. */
 export const Operation = {
   AccMul2: (a: Numeric, b: Numeric) => numMul([a, b]),
   AccMulArr: <T>(list: readonly T[], pick: Pick<T> = itself) => numMul(list.map((element) => pick(element))),
@@ -110,7 +113,7 @@ export const Operation = {
   AccDiv: numDiv,
 }
 
-/** 12.5 → 12.50, 1.005 stays: an amount has two decimals or more. So does what is no number. */
+/** Gives an amount at least two decimals: 12.5 → 12.50, but 1.005 stays. Texts that aren't numbers stay, too. */
 export function moneyText(value: Numeric): string {
   const text = String(value ?? '').trim()
   const amount = Number(text)

@@ -1,5 +1,5 @@
 /**
- * Whether the user is just making the second click of a double one. The first one has already stored, opened, downloaded or
- * deleted what the button is for.
+ * Whether the event that is being handled is the second click of a double click. Buttons ignore this click: the first one has
+ * already stored, opened, downloaded or deleted something.
  */
 export const isDoubleClick = () => (window.event as UIEvent | undefined)?.detail === 2

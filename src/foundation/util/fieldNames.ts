@@ -1,4 +1,7 @@
-/** What the fields and lists of records are called on the screens, to tell users what has changed; the demo service's log does, too. */
+/**
+ * The names of records' fields on the screens → the fields, separated by spaces. For messages that tell users what has changed,
+ * and for the change log of the demo service.
+ */
 const fieldsOf = {
   备注: 'remark replyRemark saleremark',
   标签: 'label labels labelids sysLabel',
@@ -193,7 +196,7 @@ const fieldsOf = {
   Instagram: 'instagram',
 } as const
 
-/** Of a text with several, separated by spaces. */
+/** The words of a text that are separated by spaces, as a union. */
 export type OneOf<Fields> = Fields extends `${infer Field} ${infer Others}` ? Field | OneOf<Others> : Fields
 export type NamedField = OneOf<(typeof fieldsOf)[keyof typeof fieldsOf]>
 

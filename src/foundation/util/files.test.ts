@@ -15,7 +15,7 @@ test.each([
   [3000, 9000, [1500, 4500]],
   [5000, 5000, [4500, 4500]],
   [800, 600, [800, 600]],
-])('a picture of %i by %i is kept in proportion', (width, height, size) => {
+])('a picture of %i by %i is stored as %j', (width, height, size) => {
   expect(fittingSize(width, height)).toEqual(size)
 })
 

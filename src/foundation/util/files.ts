@@ -1,8 +1,8 @@
-/** A file's name without the signs that turn writing around: after one, "fdp.exe" would read "exe.pdf". */
+/** Removes the characters that reverse the direction of writing: with one of them, "fdp.exe" is shown as "exe.pdf". */
 export const readableName = (name: string | null | undefined) =>
   (name ?? '').replace(/[\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, '')
 
-/** Lets the page save the file under its own name. */
+/** Saves the file on the user's computer. */
 export function downloadFile(file: File) {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(file)
@@ -20,7 +20,7 @@ export function file2Base64(file: Blob): Promise<string> {
   })
 }
 
-/** Takes bare Base64 too; the type comes from the data address when none is given. */
+/** `text`: a data URL, or only its Base64 part if there is a `type`. */
 export function base642File(text: string, type: string | null | undefined, name: string): File {
   const [header, payload = header] = text.split(',')
   const mime = type || /:(.*?);/.exec(header)?.[1]
@@ -31,7 +31,7 @@ export function base642File(text: string, type: string | null | undefined, name:
 
 const longestSide = 4500
 
-/** The size at which a picture is kept: no side longer than 4500 pixels, in proportion. */
+/** The size in which a picture is stored: in proportion, with no side longer than 4500 pixels. */
 export function fittingSize(width: number, height: number): [width: number, height: number] {
   const scale = Math.min(1, longestSide / Math.max(width, height))
   return [Math.floor(width * scale), Math.floor(height * scale)]
@@ -47,7 +47,7 @@ function loadImage(address: string): Promise<HTMLImageElement> {
   })
 }
 
-/** JPEG knows no transparency: what lies behind a picture is white. */
+/** JPEG has no transparency: transparent parts become white. */
 function toJpeg(image: HTMLImageElement, [width, height]: [number, number], quality?: number): string {
   const canvas = Object.assign(document.createElement('canvas'), { width, height })
   const context = canvas.getContext('2d')!
@@ -62,7 +62,7 @@ export async function compressImg(file: Blob, quality: number): Promise<string> 
   return toJpeg(image, fittingSize(image.width, image.height), quality)
 }
 
-/** Reads the picture afresh, past every cache. */
+/** Reads the picture without any cache. */
 export async function getBase64ByImgUrl(address: string): Promise<string> {
   const image = await loadImage(`${address}${address.includes('?') ? '&' : '?'}v=${Math.random()}`)
   const data = toJpeg(image, [image.width, image.height])

@@ -72,7 +72,7 @@ test('years run from this one down to 2018', () => {
   vi.useRealTimers()
 })
 
-test('copying says so beside the pointer for a second', async () => {
+test('"copied" shows beside the pointer for a second', async () => {
   const writeText = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
   vi.useFakeTimers()
   await f.copyText('PO7', { clientX: 300, clientY: 200 })
@@ -87,7 +87,7 @@ test('copying says so beside the pointer for a second', async () => {
   vi.useRealTimers()
 })
 
-test('amounts are grouped, other texts stay', () => {
+test('amounts get commas, other texts stay', () => {
   expect([1234567.89, -1500, 0, '2500.50', '***', '', null].map(f.formatNumber)).toEqual([
     '1,234,567.89',
     '-1,500',

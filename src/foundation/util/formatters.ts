@@ -10,50 +10,53 @@ import { $mMessage } from './toast'
 
 // Column formatters get the row, the column and the cell's value; most also serve in templates with a single argument.
 
-const minutes = 'YYYY-MM-DD HH:mm'
-const days = 'YYYY-MM-DD'
+const dateTimePattern = 'YYYY-MM-DD HH:mm'
+const datePattern = 'YYYY-MM-DD'
 
 function format(date: ConfigType, pattern: string): string {
-  // Without a date it would be now.
+  // `dayjs(undefined)` is now, `dayjs(null)` is invalid.
   const time = dayjs(date ?? null)
   return time.isValid() ? time.format(pattern) : ''
 }
 
-/** Whatever the service sends as a date: a text, or seconds; milliseconds are too many to be seconds. */
-const served = (date: unknown, pattern: string) =>
+/** Formats a date of the service: a text, seconds, or milliseconds, which are told from seconds by their size. */
+const formatAnswered = (date: unknown, pattern: string) =>
   date ? format((typeof date === 'number' && date < 1e11 ? date * 1000 : date) as ConfigType, pattern) : ''
 
 /** "2024-03-05" */
-export const formatDate = (date: unknown) => served(date, days)
+export const formatDate = (date: unknown) => formatAnswered(date, datePattern)
 /** "2024-03-05 08:04" */
-export const formatDateTime = (date: unknown) => served(date, minutes)
+export const formatDateTime = (date: unknown) => formatAnswered(date, dateTimePattern)
 
-const unix = (seconds: unknown, pattern: string) =>
+const formatSeconds = (seconds: unknown, pattern: string) =>
   typeof seconds === 'number' && seconds ? format(seconds * 1000, pattern) : ''
 
-export const timestampFormatter = (row: unknown, _column?: unknown, value?: unknown) => unix(value || row, minutes)
+export const timestampFormatter = (row: unknown, _column?: unknown, value?: unknown) =>
+  formatSeconds(value || row, dateTimePattern)
 
-export const tableTimestampFormatter = (_row: unknown, _column: unknown, value: unknown) => unix(value, minutes)
+export const tableTimestampFormatter = (_row: unknown, _column: unknown, value: unknown) =>
+  formatSeconds(value, dateTimePattern)
 
-export const timestamp2ShortFormatter = (row: unknown, _column?: unknown, value?: unknown) => unix(value || row, days)
+export const timestamp2ShortFormatter = (row: unknown, _column?: unknown, value?: unknown) =>
+  formatSeconds(value || row, datePattern)
 
 export function longDate2ShortFormatter(row: unknown, _column?: unknown, value?: unknown): string {
   const date = value ?? row
-  return date && (typeof date === 'string' || typeof date === 'number') ? format(date, days) : ''
+  return date && (typeof date === 'string' || typeof date === 'number') ? format(date, datePattern) : ''
 }
 
 export const string2Date = parseDate
 
-export const getShortTimeStr = (date: Date | string | number) => format(date, days)
+export const getShortTimeStr = (date: Date | string | number) => format(date, datePattern)
 
 export const compareTimeString = (a: Date | string, b: Date | string) => dayjs(a).isAfter(b)
 
-export const appendDayFromNow = (count: number) => dayjs().add(count, 'day').format(days)
+export const appendDayFromNow = (count: number) => dayjs().add(count, 'day').format(datePattern)
 export const minusDayFromNow = (count: number) => appendDayFromNow(-count)
-export const appendYearFromNow = (years: number) => dayjs().add(years, 'year').format(days)
+export const appendYearFromNow = (years: number) => dayjs().add(years, 'year').format(datePattern)
 export const minusYearFromNow = (years: number) => appendYearFromNow(-years)
 export const getTodayShortString = today
-export const getYearStart = () => dayjs().startOf('year').format(days)
+export const getYearStart = () => dayjs().startOf('year').format(datePattern)
 
 /** The years that filters offer, newest first. */
 export function selectedYears(): number[] {
@@ -61,7 +64,7 @@ export function selectedYears(): number[] {
   return Array.from({ length: year - 2017 }, (_, index) => year - index)
 }
 
-/** 13 → "13 %", as prices, discounts, approvals and the letters' opening rate have it. */
+/** 13 → "13 %", with a space: for prices, discounts, approvals and the opening rate of letters. */
 export const percentFormatter = (row: unknown, _column?: unknown, value: unknown = row) =>
   typeof value === 'object' ? '' : percent(value as Numeric).replace('%', ' %')
 
@@ -103,10 +106,10 @@ export interface DispatchSource {
   supplierCompanyName?: string
 }
 
-/** Between a name and its value, in one line of text. */
+/** Stands between a label and its value in a line of text. */
 export const colon = isZh ? ':' : ': '
 
-/** Where a line of a dispatch note takes its goods from. */
+/** Names the stock movement or the purchase from which a line of a dispatch note takes its goods. */
 export function dispatchSourceFormatter(line: DispatchSource): string {
   const field = (label: string, value?: string) => t(label) + colon + null2str(value)
   if (line.type === '库存') return [t('库存发货'), field('单号', line.inoutCode), field('批次号', line.batch)].join(' ')
@@ -141,7 +144,7 @@ export function productSalePriceFormatter(product: PricedProduct): string {
 
 const uploadLimit = 200
 
-/** Answers false, which cancels the upload, for a file that is too large. */
+/** Returns false for a file that is too large, which cancels the upload. */
 export function fileBeforeUpload(file: { size: number }): boolean {
   const fits = file.size / 1024 / 1024 < uploadLimit
   if (!fits) $mMessage(`${t('上传文件大小不能超过')}${uploadLimit}MB!`, 'error')
@@ -160,7 +163,7 @@ const suffixIcons: Record<string, string> = {
   audio: 'mp3 aac',
 }
 
-/** The icon that stands for a file; "image" means the picture itself. */
+/** The name of a file's icon. "image" has no icon: the picture itself is shown. */
 export function getFileSuffixIcon(name: unknown): string {
   const suffix = typeof name === 'string' ? name.split('.').pop()!.toLowerCase() : ''
   return Object.keys(suffixIcons).find((icon) => suffixIcons[icon].split(' ').includes(suffix)) ?? 'files'
@@ -168,7 +171,7 @@ export function getFileSuffixIcon(name: unknown): string {
 
 let tooltipTimer: ReturnType<typeof setTimeout>
 
-/** With an event, says beside the pointer that the text was copied. */
+/** Copies a text. With the event of the click, "copied" shows beside the pointer. */
 export async function copyText(text = '', event?: { clientX?: number; clientY?: number }): Promise<void> {
   await writeClipboard(text)
   if (!event) return
@@ -192,9 +195,9 @@ function newTooltip(): HTMLElement {
   return tooltip
 }
 
-/** 1234567.50 → 1,234,567.50: the digits stay as they are, and so does what is no number. */
+/** Adds commas: 1234567.50 → 1,234,567.50. Decimals stay as they are, and so do texts that aren't numbers. */
 export const formatNumber = (value: Numeric) =>
   String(value ?? '').replace(/^(-?\d+)(?=(\.\d*)?$)/, (whole) => whole.replace(/\B(?=(\d{3})+$)/g, ','))
 
-/** 1234567.5 → 1,234,567.50: at least two decimals, so that amounts stand in line, and no digit lost. */
+/** 1234567.5 → 1,234,567.50: at least two decimals, so that amounts in a column are aligned. Further decimals stay. */
 export const formatMoney = (value: Numeric) => formatNumber(moneyText(value))

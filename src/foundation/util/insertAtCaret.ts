@@ -1,10 +1,10 @@
-/** Writes a text into a field where its caret is, or at its end; the field reports it like typing. */
+/** Inserts a text at the caret of a field, or at its end. The field emits `input` as if the user had typed. */
 export function insertAtCaret(field: HTMLInputElement | HTMLTextAreaElement, text: string) {
-  const at = field.selectionStart ?? field.value.length
-  const [before, after] = [field.value.slice(0, at), field.value.slice(at)]
+  const caret = field.selectionStart ?? field.value.length
+  const [before, after] = [field.value.slice(0, caret), field.value.slice(caret)]
   field.value = before + text + after
-  // Whoever hears of it may write the field anew, and puts the caret where it is by then.
-  field.setSelectionRange(at + text.length, at + text.length)
+  // Before `input`: its listeners may set the field's value again, and then put the caret back to this place.
+  field.setSelectionRange(caret + text.length, caret + text.length)
   field.dispatchEvent(new Event('input', { bubbles: true }))
   field.focus()
 }

@@ -19,7 +19,7 @@ test('removing a value takes the first copy in one set of helpers and every copy
   expect(other).toEqual([])
 })
 
-test("a screen's list lets go of a record that came from outside it", () => {
+test('a record is removed from a reactive list, whose elements are proxies', () => {
   const record = { id: 1 }
   const rows = reactive([record, { id: 2 }])
   utils.arrayRemoveItems(rows, record)

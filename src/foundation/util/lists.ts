@@ -5,14 +5,14 @@ export function findLastIndex<T>(list: T[], test: Test<T>): number {
   return list.findLastIndex(test)
 }
 
-/** In place: every element that passes a test, or the first one that is the given value. */
+/** Removes in place: with a test, all elements that pass it; with a value, only its first occurrence. */
 export function ArrayRemoveItem<T>(list: T[], target: T | Test<T>) {
   if (typeof target === 'function') return removeWhere(list, target as Test<T>)
   const index = list.indexOf(target)
   if (index >= 0) list.splice(index, 1)
 }
 
-/** In place: every element that passes a test, is in the given list or equals the given value. */
+/** Removes in place all elements that pass a test, are in the given list, or equal the given value. */
 export function arrayRemoveItems<T>(list: T[], target: T | readonly T[] | Test<T>) {
   if (typeof target === 'function') return removeWhere(list, target as Test<T>)
   for (const unwanted of Array.isArray(target) ? [...target] : [target]) {
@@ -37,7 +37,7 @@ function group<T>(list: readonly T[], key: Key<T>, lowerCase: boolean, isMissing
   return Object.fromEntries(groups) as Record<string, T[]>
 }
 
-/** Leaves out elements whose key is empty, 0 included; `groupBy` keeps 0 and false. */
+/** Leaves out elements whose key is empty, 0 or false; `groupBy` keeps those with 0 or false. */
 export function groupby<T>(list: readonly T[], key: Key<T>, ignoreCase = false) {
   return group(list, key, ignoreCase, (value) => !value)
 }
@@ -48,19 +48,19 @@ export function groupBy<T>(list: readonly T[], key: Key<T>, lowerCase = false) {
 
 const childrenOf = <T>(node: T, children: Key<T>) => (node[children] ?? []) as T[]
 
-/** Every node, each after all of its descendants. */
+/** All nodes; each one follows its descendants. */
 export function tree2List<T>(nodes: readonly T[], children: Key<T>): T[] {
   return nodes.flatMap((node) => [...tree2List(childrenOf(node, children), children), node])
 }
 
 export function treeleaf2List<T>(nodes: readonly T[], children: Key<T>): T[] {
   return nodes.flatMap((node) => {
-    const below = childrenOf(node, children)
-    return below.length ? treeleaf2List(below, children) : [node]
+    const nodesBelow = childrenOf(node, children)
+    return nodesBelow.length ? treeleaf2List(nodesBelow, children) : [node]
   })
 }
 
-/** The first node, each before its descendants, whose key is the value; the text 5 finds the number 5. */
+/** The first node whose `key` has the value; a node is checked before its descendants. The text "5" equals the number 5. */
 export function tree2Node<T>(nodes: readonly T[], children: Key<T>, key: Key<T>, value: unknown): T | undefined {
   for (const node of nodes) {
     const found =

@@ -3,12 +3,12 @@ const tags =
   'code|hr|section|article|header|footer|nav|aside|figure|figcaption'
 const anyMarkup = new RegExp(`<!doctype\\s+html|<!--[\\s\\S]*?-->|<\\s*/?\\s*(${tags})(\\s[^>]*)?/?>`, 'i')
 
-/** Whether a text holds a document type, a comment or one of the common tags. */
+/** Whether a text contains a doctype, a comment or one of the tags above. */
 export function holdsMarkup(text: unknown): boolean {
   return typeof text === 'string' && anyMarkup.test(text)
 }
 
-/** Whether a text holds an element that opens and closes on one line. */
+/** Whether a text contains an element whose opening and closing tags are on one line. */
 export function isHtml(text = ''): boolean {
   return /<([a-z]+)\b[^>\r\n]*>.*<\/\1>/i.test(text)
 }
@@ -22,14 +22,14 @@ export function abstractImgSrc(markup = ''): string {
   return /<img\b[^>]*?\ssrc\s*=\s*(["'])(.*?)\1/i.exec(markup)?.[2] ?? ''
 }
 
-/** The text of the first `div`, or of the whole markup when it has none; what stands on lines of its own keeps them. */
+/** The plain text of the first `div`, or of the whole markup if there is none. Line breaks and paragraphs stay separate lines. */
 export function abstractHtmlText(markup = ''): string {
   const page = new DOMParser().parseFromString(markup, 'text/html')
   for (const line of page.querySelectorAll('br, p, div, li, tr')) line.after('\n')
   return (page.querySelector('div') ?? page.body).textContent.trim()
 }
 
-/** Turns plain text into lines for the mail editor; blank lines and empty paragraphs vanish. */
+/** Turns plain text into markup for the mail editor, without blank lines and empty paragraphs. */
 export function newlineToBr(text = '', xhtml = true): string {
   if (text.includes('<p>')) return text.replace(/(<br\s*\/?>)+/g, '')
   return text
@@ -45,7 +45,7 @@ export interface ImageOption {
   tag?: string
 }
 
-/** Reads a variable whose label is a tag text, a colon and a picture; the option itself is changed. */
+/** Splits a label that consists of a tag's text, a colon and a picture. Changes the given option. */
 export function parseImageLabel<T extends ImageOption>(option: T): T {
   const image = /\ssrc\s*=\s*"([^"]*)"/.exec(option.chooseLabel)?.[1]
   if (image === undefined) throw new Error('the label holds no picture')

@@ -1,5 +1,5 @@
 /**
- * Kinds of messages, by the codes that the service keeps as their `sourceType`. `sourceid` is the record that the message is
+ * The kinds of messages → their codes, which the service sends as `sourceType`. `sourceid` is the record that the message is
  * about.
  */
 export const messageCodes = {

@@ -1,10 +1,10 @@
-/** "?a=1&b=…" of an object's members, values encoded; members without a value are left out. */
+/** { a: 1, b: '&' } → "?a=1&b=%26", without members that are undefined or null. */
 export function queryText(query: object) {
   const pairs = Object.entries(query).filter(([, value]) => value !== undefined && value !== null)
   return '?' + pairs.map(([key, value]) => `${key}=${encodeURIComponent(String(value))}`).join('&')
 }
 
-/** Dates are copied as dates; files are passed on, since their content can't change. */
+/** A deep copy. Files are shared, since their content can't change. */
 function copy(value: unknown, missing: null | undefined, exclude: readonly string[] = []): unknown {
   if (value === undefined) return missing
   if (value === null || typeof value !== 'object' || value instanceof Blob) return value
@@ -18,12 +18,12 @@ export function deepClone<T>(value: T, exclude?: readonly string[]): T {
   return copy(value, undefined, exclude) as T
 }
 
-/** As `deepClone`, but nothing becomes an empty object, and members without value become null. */
+/** Like `deepClone`, but null and undefined become an empty object, and members that are undefined become null. */
 export function cloneWithNulls<T>(value: T, exclude?: readonly string[]): T {
   return copy(value ?? {}, null, exclude) as T
 }
 
-/** With `allValues`, an object whose members are all empty counts as empty too. */
+/** With `allValues`, an object counts as empty if all its members are. */
 export function isEmptyObj(object?: object | null, allValues = false): boolean {
   for (const name in object) if (!allValues || object[name as keyof typeof object]) return false
   return true

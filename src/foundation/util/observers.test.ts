@@ -10,7 +10,7 @@ function observe(subject: Subject<string>, update: (data: string) => unknown) {
   return observer
 }
 
-test('the newest observer is asked first and may consume the event', () => {
+test('the newest observer is notified first and may consume the event', () => {
   const subject = new Subject<string>()
   const seen: string[] = []
   observe(subject, () => seen.push('a'))

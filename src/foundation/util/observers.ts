@@ -1,11 +1,11 @@
 export class Observer<Data = unknown> {
-  /** Replaced by its user; true consumes the event. */
+  /** To be replaced. Returns true if the older observers shall not get the event. */
   update(_data: Data): unknown {
     return undefined
   }
 }
 
-/** Offers each event to its observers, the newest first, until one consumes it. */
+/** Notifies its observers, the newest first, until one of them returns true. */
 export class Subject<Data = unknown> {
   observers: Observer<Data>[] = []
   store: Record<string, unknown> = {}

@@ -1,5 +1,5 @@
 import { basicinfo } from '../app/config'
 import { openWebsite } from './openWebsite'
 
-/** Opens a chat with a number, however it is written, in the user's browser. */
+/** Opens a chat in the user's browser. The number may contain spaces, brackets and other signs. */
 export const openWhatsappChat = (number: string) => openWebsite(basicinfo.whatsappChat + number.replace(/\D/g, ''))

@@ -5,7 +5,7 @@ import { packed, packedTotals } from './packing'
 const carton = { beishu: 1, packNum: 12, length: 50, width: 40, height: 30, weight: 13, netweight: 12 }
 
 test.each([
-  ['cartons that are begun', carton, 100, [9, 0.54, 109]],
+  ['a last carton that is not full', carton, 100, [9, 0.54, 109]],
   ['a larger unit', { ...carton, beishu: 2, length: 60, height: 50, weight: 13.5 }, 25, [5, 0.6, 57.5]],
   ['dozens that are rounded', { ...carton, beishu: 12, packNum: 25 }, 4.1667, [2, 0.12, 26.000192]],
   ['thirds of a kilogram', { ...carton, packNum: 4, weight: 12, netweight: 10 }, 10, [3, 0.18, 31]],
@@ -31,4 +31,4 @@ test.each([
   [10, [4, null, '3'], [4, 0, 3]],
   [0, [4], [0]],
   [-1, [4], [0]],
-])('a need of %j takes of %j: %j', (need, sources, taken) => expect(takeInOrder(need, sources)).toEqual(taken))
+])('%j are taken from %j as %j', (need, sources, taken) => expect(takeInOrder(need, sources)).toEqual(taken))

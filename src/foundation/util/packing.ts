@@ -1,6 +1,6 @@
 import { numAddArr, numDiv, numMul, round, type Numeric } from './decimals'
 
-/** How the goods of a line are packed: one carton in cm and kg, full. */
+/** The measures of a full carton with the goods of a line, in cm and kg. */
 export interface Packing {
   /** Standard units in a carton. */
   packNum?: Numeric
@@ -20,13 +20,14 @@ export const containers = [
 ]
 
 /**
- * Cartons, volume (m³) and gross weight (kg) of a line: a carton that is begun counts whole, its goods by the piece.
- * Without a packing quantity there are none.
+ * Cartons, volume (m³) and gross weight (kg) of a line. The last carton, which may not be full, counts with its whole volume and
+ * tare, but only with the goods that are in it. Without a packing quantity, all three are 0.
  */
 export function packed(line: Packing, quantity: Numeric) {
   const units = numMul([quantity, line.beishu])
   if (!units || !Number(line.packNum)) return { cartons: 0, volume: 0, weight: 0 }
-  // Quantities have four decimals: 50 pieces are 4.1667 dozens, or 50.0004 pieces, which begin no other carton.
+  // Quantities are rounded to four decimals: 50 pieces are 4.1667 dozens, or 50.0004 pieces. Subtract the rounding, or there
+  // would be one more carton.
   const cartons = Math.ceil(numDiv(numAddArr([units, numMul([line.beishu, -0.0001])]), line.packNum))
   const net = Number(line.netweight) || 0
   const tare = Number(line.weight) ? numAddArr([line.weight, -net]) : 0

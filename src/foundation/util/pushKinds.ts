@@ -1,16 +1,16 @@
-/** What the service pushes, by the codes of its messages. */
+/** The kinds of messages that the service pushes → their codes. */
 export const pushCodes = {
-  /** Answers "hello service". */
+  /** The answer to "hello service". */
   alive: 1,
-  /** `data`: the number of the step that the search has reached, also with the next code and with 14 and 71. */
+  /** `data`: the number of the step that the search has reached; also for the codes 12, 14 and 71. */
   companySearch: 11,
   contactSearch: 12,
   /** `data`: development letters (`Devlog`) that the client's own window sends through the user's mailbox. */
   letters: 13,
   goodsSearch: 14,
-  /** `data`: a line for the import's log, as a text or `{remark}`; the same with 16, 18, 19, 20 and 22. */
+  /** `data`: a line for the import's log, as a text or `{remark}`; also for the codes 16, 18, 19, 20 and 22. */
   customerImport: 15,
-  /** Of goods that came in, and of notes on customers. */
+  /** The import of received goods, and of notes on customers. */
   otherImport: 16,
   /** `data`: the text of the notice. */
   newMail: 17,
@@ -20,9 +20,9 @@ export const pushCodes = {
   /** `data`: an entry of the message centre (`{id title keyword sourceType sourceid}`). `msg`: "p2" shows it in the window, "p3" on the desktop. */
   notice: 21,
   leadImport: 22,
-  /** `data`: `{pic:{url} data}`, a photographed invoice and what was read on it. `key`: which code the phone has read. */
+  /** `data`: `{pic:{url} data}`, a photographed invoice and its recognised text. `key`: the key in the QR code that the phone has read. */
   phoneInvoice: 31,
-  /** `data`: `{url name size}`. `key`: which code the phone has read. */
+  /** `data`: `{url name size}`. `key`: the key in the QR code that the phone has read. */
   phoneFile: 32,
   /** `msg`: the authorisation. */
   facebookLogin: 42,

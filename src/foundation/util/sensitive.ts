@@ -1,6 +1,6 @@
 let entries: Promise<Set<string>> | undefined
 
-/** The list belongs to the installation: entries separated by "|", line breaks between them don't count. */
+/** Reads the list that is installed with the client. Entries are separated by "|"; line breaks are ignored. */
 async function readEntries() {
   const reply = await fetch(`${import.meta.env.BASE_URL}static/sensitive-words.txt`)
   if (!reply.ok) throw new Error(`the list of sensitive words can't be read (${reply.status})`)
@@ -13,7 +13,7 @@ async function readEntries() {
   )
 }
 
-/** Whether a search refuses the keyword: only when it equals an entry, letter by letter. */
+/** Whether the keyword must not be searched for: it equals an entry of the list exactly. */
 export async function isSensitiveWord(keyword: string): Promise<boolean> {
   entries ??= readEntries()
   try {

@@ -8,13 +8,13 @@ export interface StateEntry {
 
 type Pair = readonly [label: string, value: number]
 
-/** "全部" as a state is "In full", not "All". */
-const shown = (label: string) => t(label + '##state')
+/** Uses the translations for states: "全部" is "In full" here, not "All". */
+const translated = (label: string) => t(label + '##state')
 
-/** States that are numbered from 0. */
-const staticStates = (...labels: string[]) => labels.map((label, value): Pair => [label, value])
+/** Numbers the labels from 0. */
+const numbered = (...labels: string[]) => labels.map((label, value): Pair => [label, value])
 
-/** A class-level list of states. Labels are kept in Chinese and translated when they are shown. */
+/** A list of states with static methods. `pairs` has the Chinese labels; formatters and options translate them. */
 export class StaticEnum {
   static pairs: readonly Pair[] = []
 
@@ -30,7 +30,7 @@ export class StaticEnum {
   }
 
   static tableFormatter() {
-    return (_row: unknown, _column: unknown, value: unknown) => shown(this.getLabel(value))
+    return (_row: unknown, _column: unknown, value: unknown) => translated(this.getLabel(value))
   }
 
   static selectOptions(): StateEntry[] {
@@ -40,7 +40,7 @@ export class StaticEnum {
   static selectOptionsExclude(values: readonly number[] = []): StateEntry[] {
     return this.pairs
       .filter(([, value]) => !values.includes(value))
-      .map(([label, value]) => ({ label: shown(label), value }))
+      .map(([label, value]) => ({ label: translated(label), value }))
   }
 
   static entries(): string[] {
@@ -51,7 +51,7 @@ export class StaticEnum {
 interface LabelOptions {
   /** The field that `getLabel` reads when it is given a record. */
   field?: string
-  /** The number written as text finds its entry too. */
+  /** `getLabel` takes "3" like 3. */
   acceptsText?: boolean
   untranslated?: boolean
 }
@@ -65,8 +65,8 @@ const fieldOf = (source: unknown, field: string) =>
   typeof source === 'object' ? (source as Record<string, unknown> | null)?.[field] : source
 
 /**
- * A class with both faces: built anew, an object with a named entry for each state, its labels in the user's language;
- * as a class, the static list of the same states.
+ * Makes a class for a list of states. Its instances have a member for each state (`new OfferType().dd.value`), with labels in
+ * the user's language. Its static methods are those of `StaticEnum`.
  */
 function states<Name extends string>(catalogue: Record<Name, Pair>, options: LabelOptions = {}) {
   const names = Object.keys(catalogue) as Name[]
@@ -78,7 +78,7 @@ function states<Name extends string>(catalogue: Record<Name, Pair>, options: Lab
       super()
       this.stateList = names.map((name) => {
         const [label, value] = catalogue[name]
-        return { label: options.untranslated ? label : shown(label), value }
+        return { label: options.untranslated ? label : translated(label), value }
       })
       names.forEach((name, index) => Object.assign(this, { [name]: this.stateList[index] }))
     }
@@ -116,7 +116,6 @@ export class OfferApproveState extends states(
   { field: 'approve_state' },
 ) {}
 
-/** One step of an offer's approval. */
 export class OfferApproveRecordState extends states(
   {
     dsh: ['待审', offerStepStates.waits],
@@ -190,23 +189,23 @@ export class PurchaseProductDispatchState extends states(
 export { PurchaseProductDispatchState as purchaseProductDispatchState }
 
 export class OfferWaybillState extends StaticEnum {
-  static override pairs = staticStates('未出', '部分', '全部')
+  static override pairs = numbered('未出', '部分', '全部')
 }
 
 export class OfferProductPurchaseState extends StaticEnum {
-  static override pairs = staticStates('未采', '部分', '完成', '无需')
+  static override pairs = numbered('未采', '部分', '完成', '无需')
 }
 
 export class PurchaseInvoiceState extends StaticEnum {
-  static override pairs = staticStates('未收', '部分', '全部')
+  static override pairs = numbered('未收', '部分', '全部')
 }
 
 export class WaybillDispatchStatus extends StaticEnum {
-  static override pairs = staticStates('未发', '部分', '全部', '超发')
+  static override pairs = numbered('未发', '部分', '全部', '超发')
 }
 
 export class RebateStatus extends StaticEnum {
-  static override pairs = staticStates('待退税', '已退税', '未退税')
+  static override pairs = numbered('待退税', '已退税', '未退税')
 }
 
 export class UserRoleCode extends StaticEnum {
@@ -217,7 +216,7 @@ export class UserRoleCode extends StaticEnum {
   ]
 }
 
-/** Formatters for table columns, which pass the row, and for templates, which pass a record or the bare value. */
+/** Makes a formatter for table columns, which pass the row, and for templates, which pass a record or only the value. */
 const formatter =
   (State: new () => Labels, ...fields: string[]) =>
   (source: unknown) => {

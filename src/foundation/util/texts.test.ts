@@ -38,7 +38,7 @@ test.each<[string, (text: string) => boolean, string[], string[]]>([
   expect(refused.filter(check)).toEqual([])
 })
 
-test('lists typed on any keyboard', () => {
+test('lists may be typed with Chinese or English separators', () => {
   expect(listOf('加急, 售后异常，，VIP；A ', ',，')).toEqual(['加急', '售后异常', 'VIP；A'])
   expect(listOf(' a.com； https://b.com/?x=1,2;', ';；')).toEqual(['a.com', 'https://b.com/?x=1,2'])
   expect(listOf(null, ',，')).toEqual([])

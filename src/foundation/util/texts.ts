@@ -13,13 +13,13 @@ export const PatternRule = {
 
 export const isEmail = (text: string) => /^[\w.%+-]+@[A-Za-z\d.-]+\.[A-Za-z]{2,}$/.test(text)
 
-/** Either pattern alone refuses addresses that people have; both refuse the signs of O'Brien and r&d. */
+/** Takes addresses that match one of the two patterns: each refuses some that exist. Both refuse "o'brien@…" and "r&d@…". */
 export function isAddress(text: string) {
   const plain = text.replace(/['&](?=[^@]*@)/g, '_')
   return PatternRule.is_email(plain) || isEmail(plain)
 }
 
-/** The address alone, where one was pasted with its name: "Ann Oak <ann@oak.example>". */
+/** "Ann Oak <ann@oak.example>" → "ann@oak.example" */
 export const bareAddress = (text: string) => (/<([^<>\s]+)>[\s,;]*$/.exec(text)?.[1] ?? text).trim()
 
 export const isWebsite = (text: string) => /^(https?:\/\/)?[a-z\d.-]+\.[a-z.]{2,6}[/\w .-]*$/.test(text)
@@ -35,7 +35,7 @@ export const isPositiveNumber = (value: unknown) => Number(value) > 0
 export const stringCompare = (a: unknown, b: unknown) =>
   Boolean(a && b) && (a as object).toLocaleString() === (b as object).toLocaleString()
 
-/** Keeps absent parts out of composed texts. */
+/** For texts that are put together: a missing part isn't written as "null". */
 export function null2str<T>(value: T | null | undefined): T | '' {
   return value ?? ''
 }
@@ -44,16 +44,16 @@ export function stringIncludes(text: string | null | undefined, part: string): b
   return Boolean(text) && text!.toLowerCase().includes(part.toLowerCase())
 }
 
-/** What people list in one text: labels with ",，" between them, web addresses with ";；". */
-export const listOf = (text: string | null | undefined, signs: ',，' | ';；') =>
-  (text ?? '').split(new RegExp(`[${signs}]`)).map((entry) => entry.trim()).filter(Boolean) // prettier-ignore
+/** The entries of a typed list. Labels are separated by ",，", web addresses by ";；". */
+export const listOf = (text: string | null | undefined, separators: ',，' | ';；') =>
+  (text ?? '').split(new RegExp(`[${separators}]`)).map((entry) => entry.trim()).filter(Boolean) // prettier-ignore
 
-/** Works without a secure origin too, where `crypto.randomUUID` is missing. */
+/** `crypto.randomUUID` is missing on pages without HTTPS. */
 export function guid(): string {
   return Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
 }
 
-/** For whole bounds, a whole number between them, both included. */
+/** A random integer from `min` to `max`, both included, if they are integers. */
 export function getRandom(min: number, max: number): number {
   return min + Math.round((max - min) * Math.random())
 }
@@ -65,7 +65,7 @@ export function Byte2Size(bytes: Numeric): string {
   return `${size} ${['B', 'KB', 'MB', 'GB', 'TB'][unit]}`
 }
 
-/** Whole numbers up to MB, two decimals in GB. */
+/** Gigabytes have two decimals, smaller units none. */
 export function formatFileSize(bytes: number | string): string {
   let [size, unit] = [Number(bytes), 0]
   if (!(size >= 0)) return '0 B'

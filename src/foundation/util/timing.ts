@@ -1,4 +1,4 @@
-/** Runs the function once, with the last call's receiver and arguments, after the calls have paused for the delay. */
+/** Runs the function with the last call's `this` and arguments once there has been no call for `delay` milliseconds. */
 export function debounce<This, Args extends unknown[]>(run: (this: This, ...args: Args) => unknown, delay = 500) {
   let timer: ReturnType<typeof setTimeout>
   return function (this: This, ...args: Args) {

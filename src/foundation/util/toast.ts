@@ -1,12 +1,12 @@
 import { ElMessage } from 'element-plus'
 import { t } from '../i18n'
-import { passingErrors } from './passingErrors'
+import { errorToasts } from './errorToasts'
 
 export type ToastType = 'success' | 'warning' | 'error' | 'info'
 
 /**
- * Shows a text as it is, a long one until it can be read. A number in place of the type is the duration; 0 keeps the
- * toast until it is closed.
+ * Shows a text without translating it. Long texts are shown longer. A number as `type` is the duration in milliseconds; with 0,
+ * the toast stays until the user closes it.
  */
 export function $tmMessage(
   text: string,
@@ -14,9 +14,9 @@ export function $tmMessage(
   duration = Math.max(2000, text.length * 50),
 ) {
   if (typeof type === 'number') return $tmMessage(text, 'success', type)
-  const onClose = () => void passingErrors.delete(shown)
-  const shown = ElMessage({ message: text, type, duration, offset: 60, showClose: !duration, grouping: true, onClose })
-  if (type === 'error' && duration) passingErrors.add(shown)
+  const onClose = () => void errorToasts.delete(toast)
+  const toast = ElMessage({ message: text, type, duration, offset: 60, showClose: !duration, grouping: true, onClose })
+  if (type === 'error' && duration) errorToasts.add(toast)
 }
 
 /** Translates a Chinese source text and shows it. */

@@ -1,13 +1,13 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { computed } from 'vue'
-import { followDays, today } from './today'
+import { today, updateTodayAtMidnight } from './today'
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2025-12-31T23:59:00') }))
 afterEach(() => void vi.useRealTimers())
 
-test('what was computed from today follows at midnight, and when a computer wakes up later', () => {
-  followDays()
+test('values computed from today change at midnight, and when a computer wakes up later', () => {
+  updateTodayAtMidnight()
   window.dispatchEvent(new Event('focus'))
   const year = computed(() => today().slice(0, 4))
   const day = computed(today)

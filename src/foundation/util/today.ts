@@ -1,27 +1,28 @@
 import dayjs from 'dayjs'
 import { ref } from 'vue'
 
-const read = () => dayjs().format('YYYY-MM-DD')
-const day = ref(read())
+const currentDay = () => dayjs().format('YYYY-MM-DD')
+const day = ref(currentDay())
 
-/** Today's date as the service writes it. Whatever was drawn or computed from it follows when the day turns. */
+/** Today's date as "yyyy-MM-dd". Reactive: templates and computed values that use it are updated at midnight. */
 export function today(): string {
+  // Only registers the dependency: the day may have changed while the computer slept.
   void day.value
-  return read()
+  return currentDay()
 }
 
 export const thisYear = () => Number(today().slice(0, 4))
 
-const turn = () => void (day.value = read())
+const updateDay = () => void (day.value = currentDay())
 
 function waitForMidnight() {
   const midnight = dayjs().add(1, 'day').startOf('day')
-  setTimeout(() => (turn(), waitForMidnight()), midnight.diff(dayjs()) + 100)
+  setTimeout(() => (updateDay(), waitForMidnight()), midnight.diff(dayjs()) + 100)
 }
 
-/** Called once at the start. A computer that sleeps over midnight misses the hour: the day is looked up on its return. */
-export function followDays() {
+/** Called once at the start. Timers don't run while a computer sleeps: the day is also updated when the user returns. */
+export function updateTodayAtMidnight() {
   waitForMidnight()
-  window.addEventListener('focus', turn)
-  document.addEventListener('visibilitychange', turn)
+  window.addEventListener('focus', updateDay)
+  document.addEventListener('visibilitychange', updateDay)
 }

@@ -1,6 +1,6 @@
 import { t } from '../i18n'
 
-/** Choices that are stored as the chosen text. */
+// Options that are stored as texts, not as numbers.
 export const transportways = ['海运', '空运', '铁路', '快递', '汽运', '联运']
 export const transportlist = transportways
 
@@ -25,6 +25,6 @@ export const packinglist = [
   '散装',
 ]
 
-/** How far a shipment has come: its steps 1 to 8. */
+/** The steps 1 to 8 of a shipment. */
 const shipmentSteps = ['订舱', '发货', '报关', '装运', '提单', '交单', '到港', '完成']
 export const shipmentStepFormatter = (step: number) => t(shipmentSteps[step - 1] ?? '')

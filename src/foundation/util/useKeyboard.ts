@@ -2,7 +2,7 @@ import { onBeforeUnmount } from 'vue'
 import { KeyboardSubject } from './keyboard'
 import { Observer } from './observers'
 
-/** Hands the keys of the keyboard subject to a screen while it exists; other observers get them too. */
+/** Calls the function for each key of `KeyboardSubject` while the calling component exists. Other observers get the key, too. */
 export function useKeyboard(keyboardObserveFunc: (key: string) => void) {
   const observer = new Observer<string>()
   observer.update = (key) => void keyboardObserveFunc(key)

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { $mMessage, useBusEvent } from '@/foundation'
 import { refreshRemaining, toastOnError, useAutofill, useLines, useReadsBeforeSubmit } from '@/foundation/kit'
-import { approvalStates, isUnderWay } from '@/foundation/util'
+import { approvalStates, isPendingOrApproved } from '@/foundation/util'
 import { getProducts, type PickedProduct } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import '../bus'
@@ -213,7 +213,7 @@ export function usePurchase() {
      */
     async renewWaiting(): Promise<string[]> {
       const { id: purchaseid, approveState } = purchase.value
-      const isOpen = isUnderWay(approveState!)
+      const isOpen = isPendingOrApproved(approveState!)
       const added = lines.rows.filter(({ id, offerProductid }) => !(isOpen && id) && offerProductid)
       const offerProductids = added.flatMap(({ is_bom, offerProductid }) => (is_bom ? [] : offerProductid)).join(',')
       const kits = [

@@ -1,7 +1,16 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { $mMessage, t } from '@/foundation'
 import { useLines, type UploadResult } from '@/foundation/kit'
-import { askedOf, colon, formatMoney, isUnderWay, largestOf, leftOf, type PaymentSums, utils } from '@/foundation/util'
+import {
+  colon,
+  formatMoney,
+  isPendingOrApproved,
+  largestSum,
+  leftOf,
+  requestedSums,
+  type PaymentSums,
+  utils,
+} from '@/foundation/util'
 import { getPurchases, type PurchaseRow, type SupplierRow } from '@/purchasing'
 import type { OfferRow } from '@/sales'
 import type { WaybillRow } from '@/shipping'
@@ -30,12 +39,12 @@ export function usePayment() {
       const sumOf = (type: PaymentTargetType) =>
         utils.numAddArr(items.rows, ({ targetType, money }) => (targetType === type ? money : 0))
       sums.value = Object.fromEntries(types.map((type) => [type, sumOf(type)]))
-      request.value.money = largestOf(sums.value)
+      request.value.money = largestSum(sums.value)
     },
     { flush: 'sync' },
   )
   const leftOut = computed(() => {
-    const asked = askedOf(request.value.money, sums.value)
+    const asked = requestedSums(request.value.money, sums.value)
     const missing = (type: PaymentTargetType) => leftOf(sums.value[type], asked[type])
     const types = items.rows.length ? (Object.keys(sums.value) as PaymentTargetType[]) : []
     return types.filter(missing).map((type) => `${t(type)} ${formatMoney(missing(type))}`)
@@ -148,9 +157,9 @@ export function usePayment() {
 
     /** Shows a stored request with its total; but if the total was the sum of the items so far, it stays so. */
     put({ form, targetlist }: PaymentDetail, renew?: (change: () => void) => void) {
-      const summed = items.rows.length > 0 && Number(request.value.money) === largestOf(sums.value)
+      const summed = items.rows.length > 0 && Number(request.value.money) === largestSum(sums.value)
       items.rows = targetlist
-      request.value = summed ? { ...form, money: largestOf(sums.value) } : form
+      request.value = summed ? { ...form, money: largestSum(sums.value) } : form
       currencyChosen = true
       payeeProposed = false
       leader = undefined
@@ -197,7 +206,7 @@ export function usePayment() {
     /** Reads the documents again, and names those whose costs or payment requests have changed. */
     async renewDocuments(): Promise<string[]> {
       // Items of refused and returned requests don't count as requested.
-      const asks = isUnderWay(request.value.approveState!)
+      const asks = isPendingOrApproved(request.value.approveState!)
       const added = items.rows.filter(({ id, targetType }) => targetType === '采购单' && !(asks && id))
       const ids = added.map(({ targetid }) => targetid).join(',')
       const page = { index: 1, size: added.length }

@@ -5,7 +5,7 @@ import { defineComponent, h, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { useRootStore } from '../../app/store'
 import { lastInvalidation } from '../../server/lastInvalidation'
-import { followDays } from '../../util/today'
+import { updateTodayAtMidnight } from '../../util/today'
 import ListTable from '../lists/ListTable.vue'
 import { useList } from '../lists/useList'
 import { keepFresh } from './keepFresh'
@@ -70,7 +70,7 @@ test('a list is read again for what was stored elsewhere or told to the user, no
   expect([await reads(() => (panel.shown = false)), await reads(() => (panel.shown = true))]).toEqual([1, 0])
   expect(await reads(() => (panel.shown = false))).toBe(0)
   // The computer has slept over midnight.
-  followDays()
+  updateTodayAtMidnight()
   vi.setSystemTime(Date.now() + 24 * 3600_000)
   expect(await reads(() => window.dispatchEvent(new Event('focus')))).toBe(1)
   vi.useRealTimers()

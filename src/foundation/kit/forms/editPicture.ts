@@ -1,5 +1,5 @@
 import { Jodit } from 'jodit'
-import { reachable } from '../../app/config'
+import { relayedAddress } from '../../app/config'
 import type { UploadPicture } from './editorSettings'
 
 interface Change {
@@ -8,7 +8,7 @@ interface Change {
 }
 
 async function change(picture: HTMLImageElement, { action, box }: Change): Promise<File> {
-  const source = await createImageBitmap(await (await fetch(reachable(picture.src))).blob())
+  const source = await createImageBitmap(await (await fetch(relayedAddress(picture.src))).blob())
   const part = action === 'crop' ? box : { x: 0, y: 0, w: source.width, h: source.height }
   const canvas = new OffscreenCanvas(Math.round(box.w), Math.round(box.h))
   canvas.getContext('2d')!.drawImage(source, part.x, part.y, part.w, part.h, 0, 0, canvas.width, canvas.height)

@@ -5,7 +5,7 @@ import { editPicture } from './editPicture'
 
 type Settings = NonNullable<Parameters<typeof Jodit.make>[1]>
 
-/** The value as it is written into the letter, then the name that is shown (untranslated). */
+/** The CSS value in the letter → the name in the menu (untranslated). */
 const fonts = {
   'Microsoft YaHei,Helvetica Neue,PingFang SC,sans-serif': 'Microsoft YaHei',
   'PingFang SC,Microsoft YaHei,sans-serif': 'PingFang SC',
@@ -36,10 +36,10 @@ const fonts = {
 
 const sizes = Array.from({ length: 15 }, (_, index) => 12 + index * 2)
 
-const moments = ['YYYY-MM-DD', 'YYYY-MM-DD HH:mm', 'MMMM D, YYYY', 'HH:mm']
+const dateFormats = ['YYYY-MM-DD', 'YYYY-MM-DD HH:mm', 'MMMM D, YYYY', 'HH:mm']
 
-/** Stands for the recipient's name until the letter is sent. */
-const variable = `{${t('客户名')}}`
+/** Replaced by the recipient's name when the letter is sent. */
+const nameVariable = `{${t('客户名')}}`
 
 const buttons = [
   'bianliang', 'copyformat', 'source', 'undo', 'redo', 'bold', 'italic', 'underline', 'strikethrough',
@@ -47,8 +47,11 @@ const buttons = [
   'lineHeight', 'ul', 'ol', 'brush', 'eraser', 'hr', 'moment', 'link', 'image', 'video', 'table', 'paste',
 ] // prettier-ignore
 
-/** Only what every mail program does likewise: looks that a paste shares with this page are left out of the letter. */
-const page = `
+/**
+ * The styles of the editor's page. Only those that every mail program has, too: pasted text that looks like this page gets no
+ * styles of its own in the letter.
+ */
+const pageStyle = `
   html { height: 100% }
   body { box-sizing: border-box; min-height: 100%; margin: 0; padding: 12px 16px; outline: none; overflow-wrap: break-word;
     color: #1d2738; font: 14px/1.6 'Microsoft YaHei', 'Helvetica Neue', 'PingFang SC', sans-serif }
@@ -60,8 +63,8 @@ const { popup: insertTable } = Jodit.defaultOptions.controls.table as {
   popup: (editor: Jodit, current: unknown, close: () => void, button: unknown) => unknown
 }
 
-/** The line that a new table takes comes back below it, or nobody could go on there. */
-function writeBelow(editor: Jodit) {
+/** Adds an empty line below a new table, which has replaced the line of the cursor: the user couldn't write below the table. */
+function addLineBelowTable(editor: Jodit) {
   const table = editor.s.current()?.parentElement?.closest('table')
   if (!table || table.nextElementSibling?.matches('p, div:not([class])')) return
   const line = editor.createInside.div()
@@ -70,22 +73,19 @@ function writeBelow(editor: Jodit) {
   editor.synchronizeValues()
 }
 
-/** What every mail program shows within a text. */
+/** Whether every mail program shows the file within a text. */
 const isPicture = ({ type }: File) => /^image\/(png|jpeg|gif|webp|bmp)$/.test(type)
 
-/**
- * The same for all editors and users. `upload` gives the address under which a picture is stored; `takeFiles` gets what is
- * no picture.
- */
+/** `upload` stores a picture and gives its address; `takeFiles` gets the dropped files that aren't pictures. */
 export function editorSettings(upload: UploadPicture, takeFiles: (files: File[]) => void): Settings {
   return {
     language: isZh ? 'zh_cn' : 'en',
     iframe: true,
-    iframeStyle: page,
+    iframeStyle: pageStyle,
     iframeTitle: t('正文'),
-    // The keyboard reaches the text like any other field.
+    // Tab leads to the text as to any other field.
     tabIndex: 0,
-    // Mail programs put room of their own around paragraphs: a line is a line, as it is written here.
+    // Not `p`: mail programs add margins to paragraphs.
     enter: 'div',
     height: '100%',
     minHeight: 0,
@@ -100,40 +100,40 @@ export function editorSettings(upload: UploadPicture, takeFiles: (files: File[])
     allowResizeY: false,
     hidePoweredByJodit: true,
     colorPickerDefaultTab: 'color',
-    // Without a border of their own, tables have no lines.
+    // Without this border, mail programs show tables without lines.
     createAttributes: { table: { border: 1, style: 'width:100%;border-collapse:collapse' } },
-    // Of these, the storage takes Ctrl+Shift+V, by which text comes without its looks.
     disablePlugins:
+      // `paste-storage` would take Ctrl+Shift+V, which pastes text without its styles.
       'ai-assistant,speech-recognize,about,mobile,file,sticky,xpath,stat,paste-storage,add-new-line,' +
-      // The browser does these as any writing program: blanks, lines and looks stay as they are meant.
+      // The browser itself does these better: it keeps spaces, lines and styles as the user expects.
       'backspace,enter,bold,clipboard,drag-and-drop,key-arrow-outside',
     link: { modeClassName: false, noFollowCheckbox: false },
-    // Everything that enters has been cleaned by us; letters must keep their markup otherwise.
+    // Our own code has cleaned all markup before the editor gets it. The editor must not change a letter's markup any further.
     cleanHTML: {
       collapseEmptyValueToEmptyString: true,
       removeEmptyElements: false,
       fillEmptyParagraph: false,
       replaceOldTags: false,
       replaceNBSP: false,
-      // Undo finds the cursor's place by counting the invisible signs behind pictures and links, too.
+      // Undo counts the invisible characters behind pictures and links to find the cursor's place: keep them.
       disableCleanFilter: new Set(['removeInvTextNodes']),
     },
-    // Breaks belong to the lines that get a block: on their own they would be further lines.
+    // A `br` isn't excluded: it goes into the `div` of its line. Beside that `div` it would be one more line.
     wrapNodes: { exclude: new Set(['hr', 'style']) },
-    // The editor's own way with foreign markup would run it.
+    // The editor's own processing of pasted markup would run scripts in it.
     processPasteHTML: false,
     processPasteFromWord: false,
     askBeforePasteHTML: false,
     askBeforePasteFromWord: false,
     defaultActionOnPaste: 'insert_as_html',
-    // Its other editor for markup would come from somebody else's server.
+    // The other source editor would be loaded from a foreign server.
     sourceEditor: 'area',
     beautifyHTML: false,
     controls: {
       bianliang: {
-        text: variable,
+        text: nameVariable,
         tooltip: t('点击按钮会插入此变量，当群发单显或者收件人有且只有一个的时候，正文会将此变量替换成收件人姓名'),
-        exec: (editor: Jodit) => editor.s.insertHTML(variable),
+        exec: (editor: Jodit) => editor.s.insertHTML(nameVariable),
       },
       newdocument: {
         icon: 'file',
@@ -143,19 +143,19 @@ export function editorSettings(upload: UploadPicture, takeFiles: (files: File[])
       moment: {
         text: t('日期'),
         tooltip: t('插入日期时间'),
-        list: Object.fromEntries(moments.map((form) => [form, form])),
-        childTemplate: (_editor: unknown, form: string) => dayjs().format(form),
+        list: Object.fromEntries(dateFormats.map((format) => [format, format])),
+        childTemplate: (_editor: unknown, format: string) => dayjs().format(format),
         exec: (editor: Jodit, _current: unknown, { control }: { control: { args?: unknown[] } }) => {
-          editor.s.insertHTML(dayjs().format(String(control.args?.[0] ?? moments[0])))
+          editor.s.insertHTML(dayjs().format(String(control.args?.[0] ?? dateFormats[0])))
         },
       },
       paste: { exec: (editor: Jodit) => editor.execCommand('pasteClipboard'), list: undefined },
       link: { command: 'openLinkDialog', popup: undefined },
       table: {
         popup: (editor: Jodit, current: unknown, close: () => void, button: unknown) =>
-          insertTable(editor, current, () => (writeBelow(editor), close()), button),
+          insertTable(editor, current, () => (addLineBelowTable(editor), close()), button),
       },
-      // Plain lists would be joined with the editor's own.
+      // Without `atom`, the editor would add its own sizes and fonts to these lists.
       fontsize: { list: Jodit.atom(sizes) },
       font: { list: Jodit.atom(fonts) },
     },
@@ -171,7 +171,7 @@ export function editorSettings(upload: UploadPicture, takeFiles: (files: File[])
       ],
     },
     imageDefaultWidth: null,
-    // It puts them in as they are; they are stored from there.
+    // Puts pictures into the letter by their local addresses; they are uploaded later from there.
     uploader: {
       url: 'store',
       customUploadFunction: async (form: FormData) => {

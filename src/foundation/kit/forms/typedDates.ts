@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { nextTick } from 'vue'
 import { t } from '../../i18n'
-import { typedDate } from '../../util/dates'
+import { parseTypedDate } from '../../util/dates'
 import { today } from '../../util/today'
 import { popper } from '../interaction/elementPlusSelectors'
 import { useRefusal } from '../interaction/useReadsBeforeSubmit'
@@ -62,7 +62,7 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
     const typed = isTime ? `${former(index).split(' ')[0] || today()} ${value}` : value
     // If no day after the beginning can be chosen, an earlier one is taken: the user corrects the beginning next.
     const follows = (day: Date) => day >= start! && !refuses?.(day)
-    const date = (start && typedDate(typed, follows, start)) ?? typedDate(typed, fits)
+    const date = (start && parseTypedDate(typed, follows, start)) ?? parseTypedDate(typed, fits)
     const refused = date && refuses?.(date)
     const text = date && !refused ? dayjs(date).format(part(format())) : before
     // Tells `submitsFromDate` that the form must not be submitted.

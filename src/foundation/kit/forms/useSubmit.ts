@@ -4,7 +4,7 @@ import { t } from '../../i18n'
 import { LostRequest } from '../../server/send'
 import { session } from '../../session/session'
 import { isDoubleClick } from '../../util/doubleClick'
-import { passingErrors } from '../../util/passingErrors'
+import { errorToasts } from '../../util/errorToasts'
 import { $mMessage } from '../../util/toast'
 import { restoreFocus } from '../interaction/restoreFocus'
 import { delays } from '../interaction/delays'
@@ -79,7 +79,7 @@ export function useSubmit<Args extends unknown[]>(
         return
       doubtful.delete(record)
       // Remove the error messages of the last try.
-      for (const error of passingErrors) error.close()
+      for (const error of errorToasts) error.close()
       await toastOnError(action(...args), () => doubtful.add(record))
     }
     const ended = Promise.race([running.size ? Promise.allSettled(running.values()).then(act) : act(), gone])

@@ -1,5 +1,5 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
-import { endingWith } from '../../server/send'
+import { withAbortSignal } from '../../server/send'
 
 /**
  * Drops answers that a newer request has overtaken: `const takeLatest = useTakeLatest()`, then `await takeLatest(getPeople(id))`. Of several
@@ -37,5 +37,5 @@ export function useReading() {
   const takeLatest = useTakeLatest()
   const gone = new AbortController()
   if (getCurrentScope()) onScopeDispose(() => gone.abort())
-  return <T>(read: () => Promise<T>) => takeLatest(endingWith(gone.signal, read))
+  return <T>(read: () => Promise<T>) => takeLatest(withAbortSignal(gone.signal, read))
 }

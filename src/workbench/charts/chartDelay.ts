@@ -3,11 +3,11 @@ import type { Load } from '@/foundation/kit'
 
 const running: InjectionKey<Ref<number>> = Symbol('read before charts')
 
-/** Makes the charts of this screen wait for the loads that are given to `beforeCharts`. */
-export const provideOrder = () => provide(running, ref(0))
+/** Makes the charts of this screen wait for the loads that are given to `delayChartsUntil`. */
+export const provideChartDelay = () => provide(running, ref(0))
 
 /** Charts are drawn after this load has ended, or after a second at the latest. */
-export function beforeCharts(load: Load) {
+export function delayChartsUntil(load: Load) {
   const count = inject(running, ref(0))
   count.value++
   const inTime = ref(true)
@@ -20,7 +20,7 @@ export function beforeCharts(load: Load) {
   )
 }
 
-export function useTurn() {
+export function useChartsMayStart() {
   const count = inject(running, ref(0))
   return computed(() => count.value === 0)
 }
