@@ -5,6 +5,7 @@ import { isApproved, offerStates } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { messages } from '../messages'
 import { salaries } from '../finance/commissions'
+import { groupsOf } from '../lists'
 import { randomBetween, randomItem, restartRandom } from '../random'
 import type { Collection, Row } from '../records'
 import { orgsets, users } from '../seed/organisation'
@@ -516,16 +517,23 @@ const rules: Record<string, () => object[]> = {
     added(flow.invoices).filter(
       ({ id, taxmoney }) => sumOf(flow.invoiceWaybills.by('invoiceid', id), ({ money }) => money) > taxmoney,
     ),
-  'a claim is in one wage only': () => {
-    const paid = added(salaries).flatMap(({ type, allMoneyDetail }) =>
-      (JSON.parse(String(allMoneyDetail)) as Row[])
+  'wages count no more of a receipt than it has, whatever their commission types': () => {
+    const counted = added(salaries).flatMap(({ userid, type, allMoneyDetail }) =>
+      (JSON.parse(String(allMoneyDetail)) as (Row & { collectid: number; money: number })[])
         // Undone claims are in another wage, too, which deducts them. Wages by profits are corrected in the same way.
         .filter(({ id }) => [2, 5].includes(type) && flow.claims.get(id))
-        .map(({ id }) => ({ type, id })),
+        .map((claim) => ({ ...claim, userid })),
     )
-    return paid.filter(
-      (claim, index) => paid.findIndex(({ type, id }) => type === claim.type && id === claim.id) < index,
-    )
+    const exceeds = (money: number, most: number) => Math.abs(money) > Math.abs(most) + 0.01
+    const moneyOf = (claims: typeof counted) => sumOf(claims, ({ money }) => money)
+    return [
+      ...[...groupsOf(counted, ({ id }) => id)].filter(([id, own]) =>
+        exceeds(moneyOf(own), flow.claims.get(id)!.money),
+      ),
+      ...[...groupsOf(counted, ({ userid, collectid }) => `${userid} ${collectid}`).values()].filter((own) =>
+        exceeds(moneyOf(own), flow.collects.get(own[0].collectid)!.money),
+      ),
+    ]
   },
   'a shipment is for one customer, in one currency': () =>
     added(flow.waybillProducts).filter(({ waybillid, offer_id }) => {
