@@ -1,7 +1,7 @@
 import type { Act } from '../src/foundation/session/codes'
 import type { User } from './seed/organisation'
 
-/** A request as its action gets it. */
+/** A request, as it is given to its action. */
 export interface Call {
   method: string
   /** Query and body together. Values from the query are always texts. */
@@ -15,7 +15,7 @@ export interface Call {
   /** Origin under which the caller reached the service. */
   origin: string
   token: string
-  /** Refuses unless the user may do one of these. */
+  /** Refuses the request unless the user has the right to one of these. */
   need(...acts: Act[]): void
 }
 
@@ -65,7 +65,7 @@ export type Actions = Record<string, Action>
 interface Entry {
   run: Action
   open: boolean
-  /** Arguments from the path, by their names in the action's: ids, or the rest of the path. */
+  /** The arguments that stand in the path (":id"), by their names. */
   ids?: Record<string, string>
 }
 
@@ -89,7 +89,7 @@ function register(prefix: string, entries: Actions, open: boolean) {
  * the arguments: "offers/:id/detail".
  */
 export const actions = (entries: Actions) => register('api/', entries, false)
-/** The same for callers who aren't logged in: `call.user` is missing unless the request has a valid token. */
+/** REST actions that need no login: `call.user` is missing unless the request has a valid token. */
 export const openActions = (entries: Actions) => register('api/', entries, true)
 /** Actions of the mail service, by name ("get_eml"). */
 export const mailActions = (entries: Actions) => register('email/', entries, false)

@@ -17,14 +17,15 @@ function pathOf(url: string) {
 }
 
 /**
- * Any web page that the user visits can reach this machine's ports, from its own origin or under a name of its own that
- * leads here. Served are the client's page, whose origin is this machine or the desktop host's scheme, and programs.
- * Pictures and frames name no origin: foreign ones get files, but ask the services for nothing.
+ * Whether a request comes from the client or a program on this machine. Any web page that the user visits can send
+ * requests to this machine's ports, from its own origin or under a host name of its own that leads here: these are
+ * refused. The client's page has this machine or the desktop host's scheme (`app:`) as its origin. Pictures and frames
+ * send no origin: those of foreign pages may load files, but not call the services.
  */
 export function isOwnCaller(request: IncomingMessage): boolean {
   const { url = '', headers } = request
   const embedded = headers['sec-fetch-site'] === 'cross-site' && /^\/+(api|email)\//i.test(pathOf(url))
   const { host = '', origin = embedded ? '' : 'app://.' } = headers
-  const own = origin.startsWith('app://') || thisMachine.test(origin.replace(/^https?:\/\//, ''))
-  return thisMachine.test(host) && (own || isPlayedPage(request))
+  const isClient = origin.startsWith('app://') || thisMachine.test(origin.replace(/^https?:\/\//, ''))
+  return thisMachine.test(host) && (isClient || isPlayedPage(request))
 }

@@ -19,8 +19,8 @@ const files = collection<StoredFile>('files')
 let folder = ''
 
 /**
- * Records hold the addresses of files under this origin; replies name the one under which the caller reached the
- * service, so that they stay valid when it starts on another port.
+ * In records, the addresses of files have this origin. Answers replace it by the origin under which the caller reached
+ * the service: the records stay valid when the service starts on another port.
  */
 export const fileOrigin = 'http://files.demo.example'
 
@@ -35,7 +35,7 @@ export function openFiles(dataFolder: string) {
   rmSync(partsFolder(), { recursive: true, force: true })
 }
 
-/** Removes files that aren't registered: half-written ones after a full disk, and those of former examples. */
+/** Removes files that aren't registered: half-written ones after a full disk, and those of earlier example records. */
 export function removeStrayFiles() {
   const known = new Set(files.rows.map(({ key }) => key))
   for (const name of readdirSync(folder))
@@ -50,7 +50,7 @@ function register(key: string, name: string, size: number) {
   return `${fileOrigin}/files/${key}`
 }
 
-/** Keeps a file and gives the address under which records name it. */
+/** Stores a file and returns its address for records. */
 export function storeFile(name: string, content: Buffer | string, key = newKey(name)): string {
   // Tests seed records without a service: without a folder, their files are never read.
   if (folder) writeFileSync(join(folder, key), content)
@@ -110,13 +110,13 @@ const types: Record<string, string> = {
   '.webm': 'video/webm',
 }
 
-/** Exports read the extended name; the mail service's client decodes what stands last. */
+/** The client reads `filename*` for exports, and the last name for files of the mail service. */
 export const disposition = (kind: 'inline' | 'attachment', name: string) =>
   `${kind}; filename*=UTF-8''${encodeURIComponent(name)}; filename="${encodeURIComponent(name)}"`
 
 /** Headers for uploaded documents: the browser shows them, but runs no scripts in them and gives them no access to this origin. */
 export async function serveFile(key: string): Promise<{ content: Buffer; headers: Record<string, string> } | null> {
-  const file = files.find((one) => one.key === key && (!one.until || one.until > now()))
+  const file = files.find((stored) => stored.key === key && (!stored.until || stored.until > now()))
   const content = file && (await readFile(join(folder, file.key)).catch(() => null))
   if (!file || !content) return null
   const type = types[extname(file.key)]

@@ -10,7 +10,7 @@ import { push } from './push'
 import { sheetFile, type Sheet, type SheetColumn } from './sheets'
 import { textIn } from './texts'
 
-/** A column to fill in. */
+/** A column of an imported sheet, and of the template for it. */
 export interface ImportColumn extends SheetColumn {
   /** Other titles that the column may have. */
   also?: string[]
@@ -25,14 +25,14 @@ export interface ImportColumn extends SheetColumn {
   holds?: 'number' | 'rate' | 'day' | 'address'
 }
 
-/** A text and its values. */
-type Said = [text: string, ...values: unknown[]]
+/** A message: a Chinese text and the values of its "{}". */
+type Message = [text: string, ...values: unknown[]]
 
 /** A row of an uploaded sheet: its number in the file, its texts by column title, and why it can't be taken. */
 export interface SheetRow {
   number: number
   cells: Record<string, string>
-  fault?: Said
+  fault?: Message
   /** A row of totals, which isn't imported. */
   isSum: boolean
 }
@@ -104,37 +104,37 @@ async function readRows([file]: File[], columns: ImportColumn[], language: Call[
   const [head = [], ...rows] = await readSheet(content).catch(() => refuse('文件无法读取，请使用模板并保存为xlsx文件'))
   const heads = head.map(textOf)
   const places = new Map(heads.map((name, at) => [normalized(name), at] as const).toReversed())
-  const known = columns.map((column) => {
+  const placed = columns.map((column) => {
     const { title, also = [], values, holds } = column
     const [read, fault] = holds ? readers[holds] : [values && finder(values(), column.find), '{}：“{}”不存在']
-    // By the first of its names: "Amount" holds quantities only where no "Qty." stands beside it.
+    // The first name in the sheet counts: "Amount" holds quantities only if the sheet has no "Qty.".
     const name = [title, ...also].flatMap(spellings).find((text) => places.has(text))
     return { ...column, read, fault, at: places.get(name ?? '') ?? -1 }
   })
-  const lacking = known.filter(({ required, at }) => required && at < 0)
+  const lacking = placed.filter(({ required, at }) => required && at < 0)
   const names = (list: ImportColumn[]) => list.map(({ title }) => textIn(language, title)).join(', ')
   if (lacking.length) refuse('表格缺少必填列：{}', names(lacking))
 
   function readRow(row: unknown[], index: number): SheetRow {
     const cells: SheetRow['cells'] = {}
-    const faults: Said[] = []
-    for (const column of known.filter(({ at }) => at >= 0)) {
+    const faults: Message[] = []
+    for (const column of placed.filter(({ at }) => at >= 0)) {
       const text = textOf(row[column.at])
       const read = text && column.read ? column.read(text) : text
       if (read === undefined) faults.push([column.fault, names([column]), text])
       cells[column.title] = read ?? text
     }
-    const missing = known.filter(({ title, required }) => required && !cells[title])
+    const missing = placed.filter(({ title, required }) => required && !cells[title])
     const isSum = missing.length > 0 && row.some((cell) => sumWords.test(textOf(cell)))
     if (missing.length) faults.unshift(['缺少{}', names(missing)])
-    const fault: Said | undefined = faults.length
-      ? ['{}', faults.map((said) => textIn(language, ...said)).join('; ')]
+    const fault: Message | undefined = faults.length
+      ? ['{}', faults.map((message) => textIn(language, ...message)).join('; ')]
       : undefined
     return { number: index + 2, cells, fault, isSum }
   }
   return {
     rows: rows.map(readRow).filter(({ cells }) => Object.values(cells).some(Boolean)),
-    unknown: heads.filter((name, at) => name && !known.some((column) => column.at === at)),
+    unknown: heads.filter((name, at) => name && !placed.some((column) => column.at === at)),
   }
 }
 
@@ -152,22 +152,22 @@ interface Import {
 }
 
 /**
- * Imports an uploaded sheet row by row: `take` reads a row, or refuses it, and gives what stores it and says so; without a
- * text, the row was registered before. The log begins with the sum and what was refused, which nobody would find among
- * thousands.
+ * Imports an uploaded sheet row by row. `take` checks a row and returns a function that stores the row and returns the
+ * message for the log, or undefined if the row was registered before. The log begins with the totals and the refused rows:
+ * they would be hard to find among thousands of others.
  */
 export async function importRows(
   { user, language, files }: Call,
   { columns, kind, wrap = (line) => line, by, whole, unlogged }: Import,
-  take: (row: SheetRow, further: SheetRow[], warn: (...said: Said) => void) => () => Said | undefined,
+  take: (row: SheetRow, further: SheetRow[], warn: (...said: Message) => void) => () => Message | undefined,
 ): Promise<Answer> {
   const log: Record<string, string[]> = { sum: [], columns: [], refused: [], taken: [], known: [] }
-  function tell(lines: string[], ...[text, ...values]: Said) {
+  function tell(lines: string[], ...[text, ...values]: Message) {
     const line = textIn(language, text, ...values)
     lines.push(line)
     if (kind) push(user.id, { kind, data: wrap(line) })
   }
-  const tellOf = (lines: string[], { number }: SheetRow, [text, ...values]: Said) =>
+  const tellOf = (lines: string[], { number }: SheetRow, [text, ...values]: Message) =>
     tell(lines, '第{}行：{}', number, textIn(language, text, ...values))
 
   /** The result of `action` in a list, which is empty if `action` refuses the row. */
@@ -190,7 +190,7 @@ export async function importRows(
       if (row.fault) refuse(...row.fault)
       return { row, store: take(row, further, (...said) => tellOf(log.refused, row, said)) }
     })
-  const store = ({ row, store }: { row: SheetRow; store: () => Said | undefined }) =>
+  const store = ({ row, store }: { row: SheetRow; store: () => Message | undefined }) =>
     attempt(row, () => {
       const said = store()
       tellOf(said ? log.taken : log.known, row, said ?? ['以前已登记'])

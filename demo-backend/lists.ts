@@ -64,7 +64,7 @@ export const flagged = (wanted: unknown, value: boolean) =>
 export const hasLabel = (wanted: unknown, excluded: unknown, labels: string) =>
   empty(wanted) || holds(wanted, labels) !== (String(excluded) === '1')
 
-/** "ascending" and "asc" are one; without a direction the order stays. */
+/** Sorts by a field: upwards with "ascending" or "asc", else downwards. Without a `direction`, the order stays. */
 export function sorted<T>(
   rows: T[],
   field: unknown,

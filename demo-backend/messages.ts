@@ -56,14 +56,14 @@ export function notify(kind: MessageKind, userId: number, news: News) {
 /** Tells a user which documents a colleague has handed over to him. */
 export function tellReceiver(
   userId: number,
-  given: readonly { id: number; code: string }[],
+  documents: readonly { id: number; code: string }[],
   kind: MessageKind,
   { user }: Pick<Call, 'user'>,
 ) {
-  if (!given.length || userId === user.id) return
-  const [{ id: sourceid, code: keyword }] = given
-  const codes = given.slice(0, 3).map(({ code }) => code)
-  const values = [user.cname, `${given.length}`, codes.join(', ') + (given.length > 3 ? ' …' : '')]
+  if (!documents.length || userId === user.id) return
+  const [{ id: sourceid, code: keyword }] = documents
+  const codes = documents.slice(0, 3).map(({ code }) => code)
+  const values = [user.cname, `${documents.length}`, codes.join(', ') + (documents.length > 3 ? ' …' : '')]
   notify(kind, userId, { text: '{}将{}个单据转移给您：{}', values, keyword, sourceid })
 }
 

@@ -21,24 +21,24 @@ import {
 } from './seed/organisation'
 import { textIn } from './texts'
 
-const running: string = JSON.parse(readFileSync(new URL('../package.json', import.meta.url), 'utf8')).version
+const version: string = JSON.parse(readFileSync(new URL('../package.json', import.meta.url), 'utf8')).version
 
-const choice = ({ id, cname, e_signature, depid }: User) => ({ id, name: cname, cname, e_signature, depid })
-const holders = (roles: number[]) =>
+const userOption = ({ id, cname, e_signature, depid }: User) => ({ id, name: cname, cname, e_signature, depid })
+const usersWithRoles = (roles: number[]) =>
   users.filter((user) => isActiveUser(user.id) && (!roles.length || roles.some((role) => user.roles.includes(role))))
 
 openActions({
   /** `DEMO_RELEASE` offers the client an update. */
   'config/lastrelease': ({ language }) =>
     data({
-      appVersion: process.env.DEMO_RELEASE || running,
+      appVersion: process.env.DEMO_RELEASE || version,
       appDesc: ['客户、线索与公海在一个窗口里跟进', '列表更快，标签页各自保留内容', '中英文界面随时切换'].map((line) =>
         textIn(language, line),
       ),
     }),
   'config/getCountrys': () => data(countriesToday()),
   'hotfix/getHotFixInfo': () =>
-    data({ enable: false, versionInfo: running, patchInfo: '', patchLocation: '', patchHashCode: '' }),
+    data({ enable: false, versionInfo: version, patchInfo: '', patchLocation: '', patchHashCode: '' }),
 })
 
 interface DepartmentNode extends Department {
@@ -92,14 +92,14 @@ actions({
   /** With `isSub`, only users whose figures the caller may see, including those who have just left: they still get their wages. */
   'user/getUserList'({ args, user }) {
     const roles = idList(args.includeRoles)
-    if (!Number(args.isSub)) return data(holders(roles).map(choice))
-    const concerned = [...holders(roles), ...users.filter(({ id }) => !isActiveUser(id) && paidLately(id))]
-    const seen = peopleInReports(user)
-    return data(concerned.filter((one) => seen.includes(one)).map(choice))
+    if (!Number(args.isSub)) return data(usersWithRoles(roles).map(userOption))
+    const found = [...usersWithRoles(roles), ...users.filter(({ id }) => !isActiveUser(id) && paidLately(id))]
+    const visible = peopleInReports(user)
+    return data(found.filter((person) => visible.includes(person)).map(userOption))
   },
-  'user/getUsersbyRole': ({ args }) => data(holders(idList(args.code)).map(choice)),
-  'user/getAllOrgUser': () => data(users.rows.map(choice)),
+  'user/getUsersbyRole': ({ args }) => data(usersWithRoles(idList(args.code)).map(userOption)),
+  'user/getAllOrgUser': () => data(users.rows.map(userOption)),
   'setting/getDepartmentTree': () => data(departmentNodes(0)),
   'setting/getDepartmentTree2': () => data(departmentUsers(departments.rows[0])),
-  'user/getSaleUserList': () => data(holders([roleCodes.sales]).map(choice)),
+  'user/getSaleUserList': () => data(usersWithRoles([roleCodes.sales]).map(userOption)),
 })

@@ -12,15 +12,15 @@ class Markup {
 }
 
 const signs: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
-const written = (value: unknown): string => {
+const escaped = (value: unknown): string => {
   if (value instanceof Markup) return value.text
   return Array.isArray(value)
-    ? value.map(written).join('')
-    : String(value === false ? '' : (value ?? '')).replace(/[&<>"']/g, (one) => signs[one])
+    ? value.map(escaped).join('')
+    : String(value === false ? '' : (value ?? '')).replace(/[&<>"']/g, (sign) => signs[sign])
 }
 
 export const html = (parts: TemplateStringsArray, ...values: unknown[]) =>
-  new Markup(String.raw({ raw: parts }, ...values.map(written)))
+  new Markup(String.raw({ raw: parts }, ...values.map(escaped)))
 
 const sections: { title: string; show: (call: Call) => Markup }[] = []
 
@@ -45,7 +45,7 @@ input,textarea{flex:1;min-width:120px}button{background:#0a6fc2;border-color:#0a
 
 /** Reloads the page when something has changed, unless a field holds something typed. */
 const script = `setInterval(async () => {
-  const typed = [...document.querySelectorAll('input, textarea')].some((one) => one.value !== one.defaultValue)
+  const typed = [...document.querySelectorAll('input, textarea')].some((field) => field.value !== field.defaultValue)
   if (document.hidden || typed) return
   const text = await fetch('').then((reply) => reply.text(), () => '')
   const fresh = new DOMParser().parseFromString(text, 'text/html').querySelector('main')
@@ -79,23 +79,25 @@ pages({
     return page(text)
   },
 
-  /** The page's settings, with this service in the place of the outside ones. */
+  /**
+   * The client's settings, with addresses of this service in place of WhatsApp, Facebook, map and browser downloads.
+   */
   'static/basicinfo.json'({ origin }) {
     const stored = JSON.parse(
       new TextDecoder().decode(readFileSync(new URL('../public/static/basicinfo.json', import.meta.url))),
     )
-    const played = origin + '/outside'
+    const outsideAddress = origin + '/outside'
     return rawBody({
       ...stored,
       wechatAuthorize: stored.wechatAuthorize || origin,
-      whatsappWeb: played + '/whatsapp-web',
-      graphApi: played + '/graph',
-      facebookLogin: played + '/facebook',
+      whatsappWeb: outsideAddress + '/whatsapp-web',
+      graphApi: outsideAddress + '/graph',
+      facebookLogin: outsideAddress + '/facebook',
       facebookAppId: stored.facebookAppId || 'demo',
-      mapTiles: played + '/map/tiles/{z}/{x}/{y}?language={language}',
-      mapService: played + '/map',
-      // The real build of the browser is fetched wherever none is installed that could take its place.
-      ...(process.platform === 'linux' && findBrowser() && { chromeDownloads: played }),
+      mapTiles: outsideAddress + '/map/tiles/{z}/{x}/{y}?language={language}',
+      mapService: outsideAddress + '/map',
+      // Only if an installed browser can stand in for the download: otherwise, the client downloads the real one.
+      ...(process.platform === 'linux' && findBrowser() && { chromeDownloads: outsideAddress }),
     })
   },
 })

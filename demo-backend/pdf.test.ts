@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { pdfFile } from './pdf'
 
-test('a document brings its fonts along, wraps long names and says its heads on each page', async () => {
+test('a document contains its fonts, wraps long names and has two pages', async () => {
   const name = 'Folding table, aluminium, with carry bag, for Łódź, Jörg Weiß and 采购合同 '.repeat(3)
   const content = await pdfFile({
     company: '宁波沃岚德',

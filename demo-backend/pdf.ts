@@ -29,11 +29,11 @@ const arabic = /[\u0600-\u08ff\ufb50-\ufefc]/
 
 function fileOf(sign: string) {
   // The Chinese family has a few Arabic letters, too, which don't join.
-  const own = arabic.test(sign)
+  const family = arabic.test(sign)
     ? (arabicParts ??= partsOf('noto-sans-arabic'))
     : (parts ??= [...partsOf('noto-sans'), ...partsOf('noto-sans-sc')])
   const code = sign.codePointAt(0)!
-  return (own.find(({ first, last }) => code >= first && code <= last) ?? own.at(-1)!).file
+  return (family.find(({ first, last }) => code >= first && code <= last) ?? family.at(-1)!).file
 }
 
 const fonts = new Map<string, Font>()
@@ -51,7 +51,9 @@ function fontOf({ create }: Fontkit, file: string, weight: Weight) {
 /** Splits a text into characters, but keeps neighbouring Arabic words together: the font sets them from right to left. */
 const pieces = new RegExp(`${arabic.source}+(?: +${arabic.source}+)*|.`, 'gsu')
 
-/** Neighbours that one font has, from left to right: a line that begins in Arabic is read from its other end. */
+/**
+ * Splits a line into runs of one font each, from left to right. The runs of a line that begins in Arabic are reversed.
+ */
 function runsOf(text: string) {
   const runs: { file: string; text: string }[] = []
   for (const [piece] of text.matchAll(pieces)) {
@@ -107,7 +109,10 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
   const widthOf = (text: string, weight: Weight, size: number) =>
     runsOf(text).reduce((sum, run) => sum + use(run.file, weight, size).widthOfString(run.text, whole), 0)
 
-  /** Breaks at blanks and beside Chinese signs, though no line begins with a comma; a longer word anywhere. */
+  /**
+   * Breaks a text into lines, at blanks and beside Chinese signs, but never before a comma. Breaks too long words
+   * anywhere.
+   */
   function wrapped(text: string, width: number, weight: Weight, size: number) {
     const fits = (line: string) => widthOf(line.trimEnd(), weight, size) <= width
     return text.split('\n').flatMap((part) => {
@@ -126,7 +131,9 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
       x += doc.widthOfString(run.text, whole)
     }
   }
-  /** Texts of a picture, each part with the number of its font. */
+  /**
+   * The font files for the texts of an SVG picture: each part of a text has the index of its file as its font family.
+   */
   const files: string[] = []
   const lettered = (svg: string) =>
     svg.replace(/>([^<]*[^<\p{ASCII}][^<]*)</gu, (_, text: string) => {
@@ -135,7 +142,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
     })
   const fontCallback = (family: string, isBold: boolean) =>
     fontOf(fontkit, files[Number(family)] ?? fileOf('A'), isBold ? 'SemiBold' : 'Regular') as never
-  /** A picture within its place; a kind that can't stand on these pages leaves it empty. */
+  /** Draws a picture within a rectangle, which stays empty if the kind of picture isn't supported. */
   function draw(address: string | undefined, x: number, top: number, width: number, height = width) {
     const content = readStoredFile(address)
     if (!content) return
@@ -158,7 +165,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
     doc.moveTo(page.margin, y).lineTo(page.width - page.margin, y).lineWidth(0.5).stroke(color) // prettier-ignore
 
   /** Begins a new page if less than this height is left. */
-  function need(height: number) {
+  function reserve(height: number) {
     if (y + height <= page.height - page.margin) return false
     doc.addPage()
     y = page.margin
@@ -172,7 +179,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
     width = inside,
   ) {
     for (const line of wrapped(text, width, weight, size)) {
-      need(size * leading)
+      reserve(size * leading)
       const rest = align === 'left' ? 0 : inside - widthOf(line, weight, size)
       write(line, page.margin + (align === 'center' ? rest / 2 : rest), y + size, weight, size)
       y += size * leading
@@ -204,7 +211,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
   function row(cells: string[], weight: Weight, picture?: string) {
     const lines = cells.map((cell, at) => wrapped(cell, widths[at] - gap, weight, size))
     const height = Math.max((picture && side) || 0, ...lines.map(({ length }) => length * size * leading)) + 6
-    if (need(height) && weight === 'Regular') row(heads, 'SemiBold')
+    if (reserve(height) && weight === 'Regular') row(heads, 'SemiBold')
     draw(picture, page.margin, y + 3, side)
     let x = start
     lines.forEach((cell, at) => {
@@ -224,7 +231,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
     const names = signers.map(({ name = '' }) => wrapped(name, width, 'SemiBold', 9))
     const top = Math.max(...names.map(({ length }) => length)) * 9 * leading
     y += 12
-    need(top + height)
+    reserve(top + height)
     signers.forEach(({ name, stamp }, at) => {
       const x = page.margin + at * (inside / 2)
       names[at].forEach((line, index) => write(line, x, y + 9 + index * 9 * leading, 'SemiBold', 9))
@@ -266,7 +273,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
   // The last terms stand on the page of the signatures, so that this page isn't empty.
   const [first, last] = signers.length ? [terms.slice(0, -3), terms.slice(-3)] : [terms, []]
   for (const line of first) paragraph(line)
-  if (last.length) need(signing + last.flatMap((line) => wrapped(line, inside, 'Regular', 9)).length * 9 * leading)
+  if (last.length) reserve(signing + last.flatMap((line) => wrapped(line, inside, 'Regular', 9)).length * 9 * leading)
   for (const line of last) paragraph(line)
   if (signers.length) sign()
   number()

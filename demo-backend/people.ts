@@ -53,8 +53,8 @@ export const worksAs = (id: unknown, role: Role) => isActiveUser(id) && users.ge
 export const merchandisers = () => users.filter(({ id }) => worksAs(id, 'merchandiser')).map(({ id }) => id)
 /** The users who follow a document: its merchandisers and, once all of them have left, every merchandiser. */
 export function followersOf(mers: string, able = merchandisers()) {
-  const own = idList(mers)
-  return own.some((id) => able.includes(id)) ? own : [...own, ...able]
+  const chosen = idList(mers)
+  return chosen.some((id) => able.includes(id)) ? chosen : [...chosen, ...able]
 }
 
 /** Whether a user keeps the warehouse and so dispatches goods of every shipment: he neither sells nor follows orders. */
@@ -91,7 +91,7 @@ export function poolAbove(id: number): number {
   return !department || department.has_opensea ? id : poolAbove(department.parent_id)
 }
 
-/** The user and all others whose customers he may work on. */
+/** The ids of the user and of all colleagues whose customers he may work on. */
 export function staffOf(user: User): Set<number> {
   if (isAdmin(user)) return new Set(users.rows.map(({ id }) => id))
   if (!isManager(user)) return new Set([user.id])

@@ -1,15 +1,15 @@
 let state = 0
 
 /**
- * Begins a row of numbers that belongs to one record, named by its key: everybody sees the same company, however often a
- * process seeds, and one more record changes none of the others.
+ * Restarts the random numbers for the record with this key. The example records are then the same after every start,
+ * and an additional record doesn't change the others.
  */
 export function restartRandom(key = '') {
   state = 20240301
   for (const sign of key) state = (Math.imul(state, 31) + sign.codePointAt(0)!) | 0
 }
 
-/** The next number of the row, from 0 up to 1. */
+/** The next random number, from 0 up to 1. */
 export function random() {
   state = (state + 0x6d2b79f5) | 0
   let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
@@ -20,11 +20,11 @@ export function random() {
 /** A whole number; both ends are possible. */
 export const randomBetween = (low: number, high: number) => low + Math.floor(random() * (high - low + 1))
 export const randomBelow = (end: number) => randomBetween(0, end - 1)
-/** In office hours. */
+/** A time in office hours. */
 export const timeOfDay = () =>
   `${String(8 + randomBelow(10)).padStart(2, '0')}:${String(randomBelow(60)).padStart(2, '0')}`
 export const randomItem = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]
-/** Several different ones, in their order. */
+/** Several different entries of the list, in the list's order. */
 export function pickSome<T>(list: readonly T[], count: number): T[] {
   const chosen = new Set<T>()
   while (chosen.size < Math.min(count, new Set(list).size)) chosen.add(randomItem(list))

@@ -12,6 +12,6 @@ test('each entry of the menu has a screen', () => {
 })
 
 const lists = screens.filter(({ load }) => String(load).includes('List.vue'))
-test.each(lists)('the service knows what $route asks for', async ({ load }) => {
+test.each(lists)('the service answers all requests of the screen $route', async ({ load }) => {
   await openScreen((await load()).default)
 })

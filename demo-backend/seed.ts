@@ -23,7 +23,7 @@ import { seedSettings } from './seed/settings'
 import { seedReports } from './seed/reports'
 import { seedPastShipments } from './seed/pastShipments'
 
-/** One believable exporting company. Each area builds on the records of those before it. */
+/** The example records of an exporting company. Each area refers to records of the areas above it. */
 const areas = [
   seedOrganisation,
   seedTerms,

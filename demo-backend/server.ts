@@ -79,14 +79,14 @@ function send(response: ServerResponse, status: number, body: Buffer | string, h
   response.writeHead(status, { 'x-content-type-options': 'nosniff', ...headers }).end(body)
 }
 
-function failing(path: string) {
+function isToFail(path: string) {
   const wanted = (process.env.DEMO_FAIL ?? '').toLowerCase().split(',')
   return (
     (wanted.includes('all') && !path.startsWith('static/')) || wanted.includes(path.replace(/^\w+\//, '').toLowerCase())
   )
 }
 
-/** Whether a request enters nothing: as long as only such requests come, every start brings new examples. */
+/** Whether a request stores nothing of the user's own. After only such requests, the next start makes new examples. */
 const isReading = (path: string, { op }: Call['args']) =>
   /^(api\/(auth\/login|messagecenter\/(get|set|delMsg).*)|email\/get_mail_content|outside\/graph\/.*\/subscribed_apps)$/i.test(
     path,
@@ -108,7 +108,7 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
   const language = request.headers['accept-language']?.startsWith('en') ? 'en' : 'zh'
   const delay = Number(process.env.DEMO_DELAY) || 0
   if (delay) await new Promise((resolve) => setTimeout(resolve, delay))
-  if (failing(path)) return send(response, 500, '', {})
+  if (isToFail(path)) return send(response, 500, '', {})
 
   const action = findAction(path)
   const token = String(request.headers.token ?? '')

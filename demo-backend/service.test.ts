@@ -92,7 +92,7 @@ it('refuses strangers, missing rights and unknown actions', async () => {
   expect((await call('api/no/such', { token })).state_text).toContain('no/such')
 })
 
-it('answers whatever the page asks for', () => {
+it('has an action for each call of the client', () => {
   const page = fileURLToPath(new URL('../src', import.meta.url))
   const files = readdirSync(page, { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.api.ts'))
   const asked = files.flatMap((file) =>
@@ -123,7 +123,7 @@ it('asks for a captcha after wrong passwords, then locks the account for a while
   expect(await withCaptcha('demo1234')).toMatchObject({ locked: true, message: '账号已锁定，请5分钟后重试' })
 })
 
-it('sets a new password with a code sent to the account, once, and lets nobody guess it', async () => {
+it('sets a new password with a code that was sent to the account, which is valid once and can not be guessed', async () => {
   const account = 'inspector@demo.example'
   const { token } = await logIn('inspector')
   const change = { account, code: '2468', pwd: 'changed1', pwd2: 'changed1' }
@@ -142,7 +142,7 @@ it('sets a new password with a code sent to the account, once, and lets nobody g
   expect(await call('api/user/findPassword', { body: change })).toMatchObject({ state_code: 0 })
 })
 
-it('registers a first user, and WeChat logs in whom it has authorised itself', async () => {
+it('registers a first user, and logs in with WeChat only after its authorisation', async () => {
   const phone = '13900000009'
   expect(await call('api/wechatEnterpriseRequest/loginWithOpenId?openId=3')).toMatchObject({ state_code: 0 })
 
@@ -160,7 +160,7 @@ it('registers a first user, and WeChat logs in whom it has authorised itself', a
   expect((await arrive()).Data.userInfo.user.cname).toBe('何静怡')
 })
 
-it('stores uploads whole and in parts, and serves them without letting them act', async () => {
+it('stores uploads whole and in parts, and serves them so that their scripts do not run', async () => {
   const { token } = await logIn('sales')
   const bytes = Uint8Array.from({ length: 5000 }, (_, index) => index % 256)
   const form = (fields: Record<string, string>, content: BlobPart, name = 'part') => {
@@ -207,7 +207,7 @@ const open = (id: string, token = '', from?: string, heard?: (frame: { code: num
     socket.on('open', () => (socket.send(JSON.stringify({ token })), resolve(socket))).on('error', () => resolve(null))
   })
 
-it('pushes to the right user alone and to no foreign page', async () => {
+it('pushes only to the right user, and not to foreign pages', async () => {
   const [one, other] = [await logIn('sales'), await logIn('sales2')]
   const { id } = one.user
   expect(await open('w999')).toBeNull()
@@ -235,7 +235,7 @@ it('pushes to the right user alone and to no foreign page', async () => {
   socket.close()
 })
 
-it('tells clients that come with former rights of the new ones, before or after their channel opens', async () => {
+it('tells clients with outdated rights of the new ones, before or after their channel opens', async () => {
   const { token, user } = await logIn('sales2')
   const { token: admin } = await logIn('admin')
   await call('api/setting/updateUserAuth2', { token: admin, body: { userid: user.id, code: 604, isadd: true } })

@@ -14,7 +14,7 @@ import { flushRecords, openRecords } from './store'
 const builtPage = fileURLToPath(new URL('../dist', import.meta.url))
 
 export interface ServiceOptions {
-  /** 0: any free one. */
+  /** 0: any free port. */
   port?: number
   /** The folder for records and files; without it, they are deleted when the service ends. */
   folder?: string

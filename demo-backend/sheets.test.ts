@@ -2,7 +2,7 @@ import { readSheet } from 'read-excel-file/node'
 import { expect, test } from 'vitest'
 import { sheetFile } from './sheets'
 
-test('days and percentages are no texts in a sheet; what is no number or no day harms nobody', async () => {
+test('dates and percentages are numbers in a sheet; NaN is left out, and impossible dates stay texts', async () => {
   const columns = ['a', 'b', 'c', 'd', 'e'].map((title) => ({ title }))
   const row = ['2026-05-04 10:20', '12.5%', NaN, '2026-02-31', 'constructor']
   const mixed = [null, null, 5, '100%', '100% cotton']

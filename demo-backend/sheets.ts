@@ -9,9 +9,9 @@ export interface SheetColumn {
   title: string
   /** The import refuses rows without this value; the column's title is red. */
   required?: boolean
-  /** In characters; a column grows with its texts. */
+  /** The least width in characters: columns grow with their texts. */
   width?: number
-  /** Shown with two decimals, or more if there are. */
+  /** Amounts are shown with two to four decimals. */
   isMoney?: boolean
 }
 
@@ -19,7 +19,7 @@ const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
 export type CellValue = string | number | null | undefined
 
-/** A table, and the lines above and below it; two titles come first. */
+/** A sheet with a table, and lines above and below the table. The first two lines above are titles. */
 export type Sheet = [
   name: string,
   columns: SheetColumn[],
@@ -37,8 +37,8 @@ const percentage = /^-?\d+(?:\.(\d+))?%$/
 const moneyFormat = '#,##0.00##'
 
 /**
- * Days, moments and the percentages of a column that holds nothing else can be sorted and summed, what is no number stays
- * out.
+ * Converts a value for a cell. Dates, times and percentages become numbers that can be sorted and summed; percentages
+ * only if the whole column has them (`isRate`). NaN becomes an empty cell.
  */
 function cellOf(value: CellValue, isRate: boolean, isMoney?: boolean) {
   if (typeof value === 'number') {
@@ -136,8 +136,8 @@ export async function sheetFile(name: string, ...sheets: Sheet[]) {
 const money = /价|额|款|费|利润|成本|提成/
 
 /**
- * A list to download, in its reader's language: its name, which `about` follows, its heads, and words such as units and
- * states.
+ * A list to download. File name, headings and words such as units and states are in the reader's language. `about`
+ * stands in the file name after `name`.
  */
 export function exported(
   { language }: Pick<Call, 'language'>,

@@ -26,7 +26,7 @@ beforeEach(() => {
 })
 afterAll(() => rmSync(folder, { recursive: true }))
 
-test('examples come anew until somebody has entered something; logins stay', async () => {
+test('each start makes new examples until a user has stored something; logins are kept', async () => {
   things.save({ id: 1, name: 'by itself' })
   logins.add({ userId: 7 })
   flushRecords()
@@ -37,7 +37,7 @@ test('examples come anew until somebody has entered something; logins stay', asy
   expect(names()).toBe('entered,b,c')
 })
 
-test('what was called saved outlasts a service that is killed while it writes', async () => {
+test('saved records are kept if the service is killed while it writes the next ones', async () => {
   await entering(() => things.remove(2))
   await entering(() => {
     things.rows.reverse()
@@ -56,7 +56,7 @@ test('what was called saved outlasts a service that is killed while it writes', 
   expect(names()).toBe('c,a,e')
 })
 
-test('on a full disk a save fails whole, what was saved stays, and the next one that fits is stored', async () => {
+test('on a full disk, all changes of an action are undone; earlier and later ones are stored', async () => {
   await entering(() => things.add({ name: 'd' }))
   vi.mocked(appendFileSync).mockImplementationOnce((path, text) => {
     writeFileSync(path, String(text).slice(0, 20), { flag: 'a' })
@@ -71,7 +71,7 @@ test('on a full disk a save fails whole, what was saved stays, and the next one 
   expect([names(), logins.rows.length]).toEqual(['a,b,c,d,e', 1])
 })
 
-test('an action that fails after others have ended takes back nothing of theirs', async () => {
+test('an action that fails does not undo the changes of actions that have ended meanwhile', async () => {
   let fail = () => {}
   const waiting = entering(async () => {
     await new Promise<void>((resolve) => (fail = resolve))
@@ -84,7 +84,7 @@ test('an action that fails after others have ended takes back nothing of theirs'
   expect(names()).toBe('a,b,c,d')
 })
 
-test('records of an earlier version stay; what it lacks comes with examples that name none of them', () => {
+test('records of an earlier version are kept; new kinds of records begin with examples that refer to no other record', () => {
   const rows = [{ id: 4, name: 'mine' }]
   writeFileSync(
     file,

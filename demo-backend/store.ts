@@ -17,9 +17,9 @@ interface Change {
   ids?: number[]
 }
 
-/** The file begins with a line that has all records; each further one has what was changed together. */
+/** A line of the file. The first line has all records, each further one the records that an action has changed. */
 interface Line {
-  /** The records are still the examples: nobody has entered anything. */
+  /** The records are still the examples: no user has stored anything. */
   examples?: boolean
   collections: Record<string, Change>
 }
@@ -29,9 +29,9 @@ const stored = new Map<string, { next: number; rows: Map<number, Row> }>()
 let file = ''
 let examples = true
 /** Sizes of the file and of its first line. */
-let [size, whole] = [0, 0]
-/** The number of changes that the file contains. */
-let known = 0
+let [size, firstLineSize] = [0, 0]
+/** The number of changes (see `changes`) that the file contains. */
+let storedChanges = 0
 
 function take({ collections }: Line) {
   for (const [name, { next, rows, ids }] of Object.entries(collections)) {
@@ -58,42 +58,43 @@ function read(path: string) {
     take(line)
     examples = !!line.examples
   }
-  whole = Buffer.byteLength(lines[0])
+  firstLineSize = Buffer.byteLength(lines[0])
   size = Buffer.byteLength(lines.join('\n'))
   truncateSync(path, size)
 }
 
 /** Whether a record refers to others by their ids, which may belong to other records by now. */
-const namesOthers = (row: Row) => Object.keys(row).some((field) => field !== 'id' && /id$/i.test(field))
+const refersToOthers = (row: Row) => Object.keys(row).some((field) => field !== 'id' && /id$/i.test(field))
 
 /**
- * Fills the collections with what an earlier run left, once somebody has entered anything; until then with new examples.
- * A kind of records that has come since begins with its examples, too. If they aren't kept, everything stays in memory,
- * and begins with what is there.
+ * Fills the collections with the records of the file if a user has stored anything, otherwise with new examples. Kinds
+ * of records that the file doesn't have yet also begin with examples. With `kept` false, records are read from the file
+ * but never written to it.
  */
 export function openRecords(path: string, seed: () => void, kept: boolean) {
   stored.clear()
-  ;[file, examples, size, whole] = [kept ? path : '', true, 0, 0]
+  ;[file, examples, size, firstLineSize] = [kept ? path : '', true, 0, 0]
   if (existsSync(path)) read(path)
-  const anew = examples && (kept || !stored.size)
+  const withExamples = examples && (kept || !stored.size)
   emptyRecords()
-  if (anew || [...collections.keys()].some((name) => !stored.has(name))) seed()
+  if (withExamples || [...collections.keys()].some((name) => !stored.has(name))) seed()
   for (const [name, records] of collections) {
     const former = stored.get(name)
     // Logins are kept, even with new examples.
-    if (former && (!anew || name === 'logins')) Object.assign(records, { ...former, rows: [...former.rows.values()] })
-    else if (!anew) records.rows = records.rows.filter((row) => !namesOthers(row))
+    if (former && (!withExamples || name === 'logins'))
+      Object.assign(records, { ...former, rows: [...former.rows.values()] })
+    else if (!withExamples) records.rows = records.rows.filter((row) => !refersToOthers(row))
     records.changed()
   }
-  if (!anew) return
+  if (!withExamples) return
   stored.clear()
-  ;[size, whole] = [0, 0]
+  ;[size, firstLineSize] = [0, 0]
 }
 
 function changed() {
   const found: Line['collections'] = {}
   for (const [name, { next, rows, changedAt }] of collections) {
-    if (changedAt <= known) continue
+    if (changedAt <= storedChanges) continue
     const former = stored.get(name)
     const before = former?.rows ?? new Map<number, Row>()
     const fresh = rows.filter((row) => before.get(row.id) !== row)
@@ -110,28 +111,28 @@ function writeAll(content: Omit<Line, 'collections'>) {
   const text = JSON.stringify({ ...content, collections: Object.fromEntries(all) })
   writeFileSync(file + '.new', text, { mode: 0o600, flush: true })
   renameSync(file + '.new', file)
-  whole = Buffer.byteLength(text)
+  firstLineSize = Buffer.byteLength(text)
 }
 
 /** Appends all new changes to the file, or none if this fails. */
 function store(entered = false) {
-  if (!file || known === changes) return
+  if (!file || storedChanges === changes) return
   const line: Line = { examples: examples && !entered, collections: changed() }
-  if (!Object.keys(line.collections).length) return void (known = changes)
-  const goesOn = size && statSync(file, { throwIfNoEntry: false })?.size === size
+  if (!Object.keys(line.collections).length) return void (storedChanges = changes)
+  const canAppend = size && statSync(file, { throwIfNoEntry: false })?.size === size
   try {
-    const text = goesOn ? '\n' + JSON.stringify(line) : ''
-    if (text && size + text.length < 2 * whole) appendFileSync(file, text, { flush: true })
+    const text = canAppend ? '\n' + JSON.stringify(line) : ''
+    if (text && size + text.length < 2 * firstLineSize) appendFileSync(file, text, { flush: true })
     else writeAll(line)
     size = statSync(file).size
   } catch (failure) {
     rmSync(file + '.new', { force: true })
-    if (goesOn) truncateSync(file, size)
+    if (canAppend) truncateSync(file, size)
     throw failure
   }
   take(line)
   examples = line.examples!
-  known = changes
+  storedChanges = changes
 }
 
 /** Stores changes that can wait: logins, read messages, and the service's own work. */

@@ -3,8 +3,9 @@ import { issueToken } from './login'
 import { startService } from './service'
 
 /**
- * The demo service for the tests of a file. `call(userId, action, body)` gives the whole envelope of an answer, `ask` its
- * data, else the text that says why it refuses, or 'done'. Without a body it is a GET, with a form an upload.
+ * Starts the demo service for the tests of a file. `call(userId, action, body)` returns an answer with its envelope.
+ * `ask` returns only the answer's data, without data the text of the refusal, or 'done'. A request without a body is a
+ * GET.
  */
 export function useDemoService() {
   let service: Awaited<ReturnType<typeof startService>>
@@ -14,7 +15,7 @@ export function useDemoService() {
   })
   afterAll(() => service.stop())
 
-  /** The bare response: for files. */
+  /** Returns the response itself, for downloads. */
   function send(userId: number, action: string, body?: object) {
     const form = body instanceof FormData
     return fetch(new URL(action, service.origin + '/api/'), {

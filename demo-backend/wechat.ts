@@ -26,8 +26,8 @@ function ticket(personId: number) {
 }
 
 function personOf(name: unknown) {
-  const known = tickets.get(String(name))
-  const person = known && known.ends > Date.now() && wechatPeople.get(known.personId)
+  const found = tickets.get(String(name))
+  const person = found && found.ends > Date.now() && wechatPeople.get(found.personId)
   return person || refuse('企业微信授权已失效，请重新授权')
 }
 

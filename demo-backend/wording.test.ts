@@ -10,7 +10,7 @@ import { departments, users } from './seed/organisation'
 import { products, suppliers } from './flow/records'
 import { wordRecords } from './wording'
 
-test('records read English in the English client and Chinese again after it, but for what was written meanwhile', () => {
+test('example records are translated to English and back; texts that users have changed meanwhile stay', () => {
   openFiles(mkdtempSync(join(tmpdir(), 'velmora-words-')))
   emptyRecords()
   seed()
@@ -24,7 +24,7 @@ test('records read English in the English client and Chinese again after it, but
   }
   const before = all()
   const seller = users.get(3)!
-  // Each user who comes with English asks for it.
+  // Twice, because the requests of several English users each translate the records.
   wordRecords('en')
   wordRecords('en')
   const names = [...users.rows.map(({ cname }) => cname), ...departments.rows.map(({ name }) => name)]

@@ -7,7 +7,7 @@ type Worded = Row & { inChinese?: Record<string, unknown> }
 
 const english = { ...words, ...places }
 const longestFirst = Object.keys(english).sort((one, other) => other.length - one.length)
-const known = new RegExp(longestFirst.map((text) => text.replace(/[()+.?|]/g, '\\$&')).join('|'), 'g')
+const knownTexts = new RegExp(longestFirst.map((text) => text.replace(/[()+.?|]/g, '\\$&')).join('|'), 'g')
 
 /** Translates texts only if no Chinese would be left in them: the client recognises some texts by their exact wording. */
 function inEnglish(value: unknown): unknown {
@@ -16,8 +16,8 @@ function inEnglish(value: unknown): unknown {
     return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, inEnglish(part)]))
   }
   if (typeof value !== 'string' || !/\p{Script=Han}/u.test(value)) return value
-  const told = value.replace(known, (text) => english[text])
-  return /\p{Script=Han}/u.test(told) ? value : told
+  const translated = value.replace(knownTexts, (text) => english[text])
+  return /\p{Script=Han}/u.test(translated) ? value : translated
 }
 
 /** A fixed table in the language of the request. */

@@ -6,13 +6,13 @@ import { textIn } from '../texts'
 import { devlogs, tasks } from './records'
 import { letterOf, outgoingHtml } from './sending'
 
-const latest = 12
+const shownLetters = 12
 
-/** People without a mailbox here read their letters on the page that plays the world outside. */
+/** The newest letters to addresses without a mailbox in the demo service, for `/outside`. */
 outside('信箱', ({ language }) => {
-  const here = new Set(accounts.rows.map(({ account }) => account))
-  const arrived = devlogs.filter(({ sent_status, to }) => sent_status === '发送成功' && !here.has(to))
-  const newest = arrived.toSorted((one, other) => (other.claimed ?? 0) - (one.claimed ?? 0)).slice(0, latest)
+  const ownAddresses = new Set(accounts.rows.map(({ account }) => account))
+  const arrived = devlogs.filter(({ sent_status, to }) => sent_status === '发送成功' && !ownAddresses.has(to))
+  const newest = arrived.toSorted((one, other) => (other.claimed ?? 0) - (one.claimed ?? 0)).slice(0, shownLetters)
   return newest.length
     ? html`${newest.map(
         ({ message_id, to, subject, gmt_send }) =>
