@@ -46,4 +46,5 @@ export function addDays(date: string, count: number): string {
 }
 
 export const numberFormat = new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 })
-export const money = (currency: string, amount: number) => `${currency} ${numberFormat.format(amount)}`
+export const moneyFormat = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 4 })
+export const money = (currency: string, amount: number) => `${currency} ${moneyFormat.format(amount)}`

@@ -17,7 +17,7 @@ import {
   cents,
   combineProgress,
   money,
-  numberFormat,
+  moneyFormat,
   progress,
   roundFloat,
   snapToTotal,
@@ -380,7 +380,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
     useTotalCost: sumOf(waybillFees.by('offer_id', id), ({ fright }) => fright),
     receiveMoney,
     receiving_state: receiptState(paid, total_money, rate, offer.receiveFinish),
-    receiveDigest: `${money(currencyEname, receiveMoney)} / ${numberFormat.format(total_money)}`,
+    receiveDigest: `${money(currencyEname, receiveMoney)} / ${moneyFormat.format(total_money)}`,
     purchaseState:
       lines.length && !needed.length
         ? progressStates.needless
