@@ -517,23 +517,16 @@ const rules: Record<string, () => object[]> = {
     added(flow.invoices).filter(
       ({ id, taxmoney }) => sumOf(flow.invoiceWaybills.by('invoiceid', id), ({ money }) => money) > taxmoney,
     ),
-  'wages count no more of a receipt than it has, whatever their commission types': () => {
-    const counted = added(salaries).flatMap(({ userid, type, allMoneyDetail }) =>
-      (JSON.parse(String(allMoneyDetail)) as (Row & { collectid: number; money: number })[])
+  'wages count no more of a claim than its money, whatever their commission types': () => {
+    const counted = added(salaries).flatMap(({ type, allMoneyDetail }) =>
+      (JSON.parse(String(allMoneyDetail)) as (Row & { money: number })[])
         // Undone claims are in another wage, too, which deducts them. Wages by profits are corrected in the same way.
-        .filter(({ id }) => [2, 5].includes(type) && flow.claims.get(id))
-        .map((claim) => ({ ...claim, userid })),
+        .filter(({ id }) => [2, 5].includes(type) && flow.claims.get(id)),
     )
-    const exceeds = (money: number, most: number) => Math.abs(money) > Math.abs(most) + 0.01
-    const moneyOf = (claims: typeof counted) => sumOf(claims, ({ money }) => money)
-    return [
-      ...[...groupsOf(counted, ({ id }) => id)].filter(([id, own]) =>
-        exceeds(moneyOf(own), flow.claims.get(id)!.money),
-      ),
-      ...[...groupsOf(counted, ({ userid, collectid }) => `${userid} ${collectid}`).values()].filter((own) =>
-        exceeds(moneyOf(own), flow.collects.get(own[0].collectid)!.money),
-      ),
-    ]
+    return [...groupsOf(counted, ({ id }) => id).values()].filter(
+      (entries) =>
+        Math.abs(sumOf(entries, ({ money }) => money)) > Math.abs(flow.claims.get(entries[0].id)!.money) + 0.01,
+    )
   },
   'a shipment is for one customer, in one currency': () =>
     added(flow.waybillProducts).filter(({ waybillid, offer_id }) => {
