@@ -35,7 +35,7 @@ beforeAll(async () => {
 })
 afterAll(() => service.stop())
 
-it('shows every user his mailbox: pages, unread numbers and searches agree', async () => {
+it('lists only the mails of the user, and pages, unread counts and searches agree', async () => {
   const sales = await logIn('sales')
   expect(sales.account.boxs[0]).toMatchObject({ cn: '收件箱', count: 2030, unseen: 90 })
   expect((await sales.accounts()).map(({ only_send, status }) => [only_send, status])).toEqual([
@@ -65,9 +65,9 @@ it.each([
   ['<!--[if mso]><xml>120 false</xml><![endif]--><style>p {}</style><o:p>Dear Lin</o:p>', 'Dear Lin'],
   ['<p>Dear <b>Lin</b>, see <a href="x">this</a>.</p><ul><li>A<li>B</ul>', 'Dear Lin, see this. A B'],
   ['5 < 6, writes <george@x.example>', '5 < 6, writes <george@x.example>'],
-])('reads %s as a person does', (markup, text) => expect(mailText(markup)).toBe(text))
+])('the text of %s is %s', (markup, text) => expect(mailText(markup)).toBe(text))
 
-it('fills in what its only recipient is known by, but nothing where a customer would read that in a hidden copy', async () => {
+it('fills in the variables if a mail has one recipient beside copies to colleagues, but not if another customer gets a copy', async () => {
   const sales = await logIn('sales')
   const mail = { account_id: sales.account.id, mode: 'normal', parts: html('<p>{客户名} of {公司名}</p>') }
   const header = JSON.stringify({ subject: 'For {公司名}', cmd: '' })
@@ -144,7 +144,7 @@ it('fetches in batches, keeps standard folders, and finds the mail of a follow-u
   expect((await sales.mail('match_mail_title', { email, date: day })).data).toMatchObject({ box_cn: '已发送' })
 })
 
-it('keeps what an answer answers while it is a draft, and ends the links of deleted files', async () => {
+it('keeps the answered mail of a draft, and ends the links of deleted big files', async () => {
   const { rest, mail, account, list } = await logIn('sales')
   const [{ id: titleid }] = await list()
   const title = { subject: 'Re:', cmd: '回复', titleid, html: '<p>Soon</p>', account_id: account.id }
@@ -157,7 +157,7 @@ it('keeps what an answer answers while it is a draft, and ends the links of dele
   expect((await fetch(url)).status).toBe(404)
 })
 
-it('makes one follow-up of a mail, however its address is written, and none of a draft', async () => {
+it('makes one follow-up for each sent mail, whatever the letter case of the address, and none for a draft', async () => {
   const { rest, mail, account } = await logIn('sales')
   const people = [{ name: 'Rita', email: 'R&D@Lampworks.example' }, { email: 'draft@lampworks.example' }]
   const saved = await rest('company/addCompanyandContacts', { company: { name: 'Lampworks' }, contacts: people })
@@ -176,7 +176,7 @@ it('makes one follow-up of a mail, however its address is written, and none of a
   expect((await mail('match_mail_title', source)).data).toMatchObject({ subject: 'Lamps' })
 })
 
-it('knows whom a mail has gone to, and who has answered, from whichever address of his', async () => {
+it('marks the contacts that a mail was sent to, and those that have answered, also from another address of theirs', async () => {
   const [sales, sales2] = [await logIn('sales'), await logIn('sales2')]
   const people = ['sales2@demo.example', 'first@oakhouse.example', 'colleague@oakhouse.example'].map((email, index) => {
     return { name: index < 2 ? 'Olga' : '', email }

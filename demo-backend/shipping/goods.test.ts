@@ -41,7 +41,7 @@ const [sales, merchandiser, buyer, chief] = [3, 5, 6, 9]
 const created = '2026-05-04 10:00:00'
 const customer = () => companies.find(({ user_id }) => user_id === sales)!.id
 
-test('costs are confirmed by a merchandiser alone: as entered, or with amounts of his own, among them 0', async () => {
+test('only merchandisers can confirm costs, as entered or with other amounts, also 0', async () => {
   const wait = (key: string) =>
     addOrder(
       key,
@@ -66,7 +66,7 @@ test('costs are confirmed by a merchandiser alone: as entered, or with amounts o
   expect([amounts(other.id), offers.get(other.id)!.approve_state]).toEqual([[320, 0, 0], 2])
 })
 
-test('goods leave from stock or a purchase, all lines of a note or none, and come back to where they were', async () => {
+test('goods are dispatched from stock or a purchase, all lines of a note or none, and returned to where they came from', async () => {
   const order = addOrder('sent', { company_id: customer(), gmt_create: created }, [
     { product_id: 1, amount: 30 },
     { product_id: 4, amount: 50 },
@@ -106,13 +106,13 @@ test('goods leave from stock or a purchase, all lines of a note or none, and com
   expect(await ask(merchandiser, `Dispatch/delDispatchProduct?id=${first}`)).toContain('不能删除')
 })
 
-test('goods that were bought with consent leave while a corrected price waits for it, until it is refused', async () => {
+test('approved purchases can be dispatched while a corrected price waits for approval, but not after its refusal', async () => {
   const order = addOrder('corrected', { company_id: customer(), gmt_create: created }, [{ product_id: 1, amount: 30 }])
   const { id } = addPurchase('corrected', { supplierid: 1, created }, linesOf(order).map(neededFor))
   const [line] = shippedOf(addWaybill('corrected', { created }, [{ line: linesOf(order)[0] }]))
   async function waiting() {
     const [{ keyongcaigou }] = await ask(merchandiser, 'dispatch/getWaitDispatchProduct', { waybillid: line.waybillid })
-    // Reports and what is due count what is bought.
+    // Reports count the purchase as long as its goods can be dispatched.
     expect(factsOfPurchases().some((fact) => fact.id === id)).toBe(keyongcaigou > 0)
     return keyongcaigou
   }
@@ -132,7 +132,7 @@ test('goods that were bought with consent leave while a corrected price waits fo
   expect([...sent, await waiting()]).toEqual([30, 0, 0, 30])
 })
 
-test('goods go into stock line by line, in stock units, up to the first that breaks a rule', async () => {
+test('goods are booked into stock line by line, in standard units, up to the first refused line', async () => {
   const [inBoxes] = boughtOf(
     addPurchase('stocked', { supplierid: 1, created }, [{ product_id: 1, count: 10, beishu: 12, price: 60 }]),
   )
@@ -148,7 +148,7 @@ test('goods go into stock line by line, in stock units, up to the first that bre
   expect(await stock(bought)).toBe('只能将质检通过的采购产品入库')
 })
 
-test('a sheet that is sent twice goes into stock once; one that was refused can be sent again', async () => {
+test('a sheet that is sent twice is booked into stock only once; a refused sheet can be sent again', async () => {
   const sheet = (code: string) =>
     writeSheet([['物料编码', '入库数量', '批次'], [code, 7, 'TWICE']]).toBuffer() // prettier-ignore
   const send = async (op: string, content: Buffer) => {
@@ -166,26 +166,26 @@ test('a sheet that is sent twice goes into stock once; one that was refused can 
   expect(warebatches.by('batch', 'TWICE').map(({ id }) => inStock(id))).toEqual([7])
 })
 
-test('what is held for a shipment line leaves first and stays until it is sent; what came back may go', async () => {
+test('stock that is locked for a shipment line is dispatched first; a shipment can be deleted once all is returned', async () => {
   const order = addOrder('held', { company_id: customer(), gmt_create: created }, [{ product_id: 1, amount: 10 }])
   const waybill = addWaybill('held', { created }, [{ line: linesOf(order)[0] }])
   const [line] = shippedOf(waybill)
   const [bought] = boughtOf(addPurchase('held', { supplierid: 1, created }, [{ product_id: 1, count: 10 }]))
   const batch = addStock(bought, created)
-  const held = () => waybillLineFigures(line).lockCount
+  const lockedCount = () => waybillLineFigures(line).lockCount
   await ask(merchandiser, 'waybill/lockBatch', { id: line.id, locaklist: [{ id: batch.id, bindCount: 10 }] })
   const purchaselist = [{ id: batch.id, willbindcount: 4 }]
   const list = [{ waybillProductid: line.id, type: '库存', purchaselist }]
   const dispatch = () => ask(merchandiser, 'dispatch/addDispatch', { form: {}, list })
-  // Changed after its approval, the order was refused.
+  // As if the order had been changed after its approval, and then refused.
   offers.save({ id: order.id, approve_state: 6 })
   expect(await dispatch()).toMatchObject([{ success: false, remark: expect.stringContaining('未通过审核') }])
   offers.save({ id: order.id, approve_state: 5 })
   await dispatch()
-  expect([held(), usableStock(batch.id), usableStock(batch.id, line.id)]).toEqual([6, 0, 6])
+  expect([lockedCount(), usableStock(batch.id), usableStock(batch.id, line.id)]).toEqual([6, 0, 6])
   const [undone] = dispatchProducts.by('waybillProductid', line.id)
   await ask(merchandiser, `dispatch/delDispatchProduct?id=${undone.id}`)
-  expect([held(), usableStock(batch.id)]).toEqual([10, 0])
+  expect([lockedCount(), usableStock(batch.id)]).toEqual([10, 0])
   await dispatch()
 
   const save = (count: number) =>
@@ -195,7 +195,7 @@ test('what is held for a shipment line leaves first and stays until it is sent; 
     })
   expect(await save(3)).toBe(`产品${line.productCname}已发货4，出运数量不能更少`)
   await save(7)
-  expect(held()).toBe(3)
+  expect(lockedCount()).toBe(3)
 
   const remove = () => ask(merchandiser, 'waybill/delWaybill', { id: waybill.id })
   expect(await remove()).toMatch('不能删除')
@@ -209,7 +209,7 @@ test('what is held for a shipment line leaves first and stays until it is sent; 
   ])
 })
 
-test('the booking paper says who gets the goods and where, whom to notify, what they are and how they are packed', async () => {
+test('the booking document has the consignee, the notify party, the goods and their packing', async () => {
   const order = addOrder(
     'booked',
     { company_id: customer(), gmt_create: created },
@@ -243,7 +243,7 @@ test('the booking paper says who gets the goods and where, whom to notify, what 
   )
 })
 
-test('a dispatch notice says who writes, and what the supplier writes on the cartons', async () => {
+test('a dispatch notice has the sender and the marks for the cartons', async () => {
   const mark = 'PINE\nC/NO. 1-UP'
   const order = addOrder('noticed', { company_id: customer(), gmt_create: created, mark }, [
     { product_id: 1, amount: 30 },
@@ -263,12 +263,16 @@ test('a dispatch notice says who writes, and what the supplier writes on the car
   )
 })
 
-test('what was typed for customs stays with its product when another one is moved or leaves the shipment', async () => {
+test('typed customs data stay with their product when another one is moved or removed', async () => {
   const amounts = [{ product_id: 1, amount: 20 }, { product_id: 1, amount: 30 }, { product_id: 4, amount: 5 }] // prettier-ignore
   const order = addOrder('sealed', { company_id: customer(), gmt_create: created }, amounts)
   const { id } = addWaybill('sealed', { created, freight: 10 }, linesOf(order).map((line) => ({ line }))) // prettier-ignore
   const { data, productList } = await ask(merchandiser, `waybill/getClearanceProduct?id=${id}`)
-  const productlist = productList.map((one: object, at: number) => ({ ...one, 箱号铅封号: `S${at}`, 净重: 7 + at }))
+  const productlist = productList.map((product: object, at: number) => ({
+    ...product,
+    箱号铅封号: `S${at}`,
+    净重: 7 + at,
+  }))
   await ask(merchandiser, 'waybill/saveClearanceInfo', { data, productlist })
   const [first] = waybillProducts.by('waybillid', id)
   waybillProducts.remove(first.id)
@@ -287,7 +291,7 @@ test('what was typed for customs stays with its product when another one is move
   })
 })
 
-test('customs data come up as saved, with keys that no screen knows; products can be told apart by supplier', async () => {
+test('saved customs data are read again, also fields that no screen has; products can be split by supplier', async () => {
   const order = addOrder('declared', { company_id: customer(), gmt_create: created }, [{ product_id: 1, amount: 20 }])
   const [line] = shippedOf(addWaybill('declared', { created, freight: 10 }, [{ line: linesOf(order)[0] }]))
   const read = () => ask(merchandiser, `waybill/getClearanceProduct?id=${line.waybillid}`)

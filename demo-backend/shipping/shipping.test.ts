@@ -27,7 +27,7 @@ const [manager, sales, sales2, merchandiser, buyer, finance, chief] = [2, 3, 4, 
 const detail = (id: number): Promise<{ waybill: WaybillRow; productlist: WaybillLineRow[] }> =>
   ask(merchandiser, `waybill/getDetailbyid?id=${id}`)
 
-/** An order over 100 pieces of the first product. */
+/** An order for 100 pieces of the first product, with one charge of `fees`. */
 const order = (key: string, fees: number, company_id = companies.find(({ user_id }) => user_id === sales)!.id) =>
   addOrder(
     key,
@@ -35,11 +35,11 @@ const order = (key: string, fees: number, company_id = companies.find(({ user_id
     [{ product_id: 1, amount: 100, price: 2.5 }],
     [{ salemoney: fees }],
   )
-const used = ({ id }: StoredOffer) => offerFigures(offers.get(id)!).useTotalCost
+const usedCosts = ({ id }: StoredOffer) => offerFigures(offers.get(id)!).useTotalCost
 const waiting = async ({ offer_number }: StoredOffer): Promise<WaitingProduct[]> =>
   ask(merchandiser, 'waybill/getWaitWaybillProduct', { offer_number })
 
-test('orders know what shipments take of their goods and costs, and get it back', async () => {
+test('orders count the goods and costs that a shipment has taken over, until it gives them up', async () => {
   const [first, second, other] = [order('first', 100), order('second', 30), order('other', 0, 2)]
   const [line] = await waiting(first)
   expect(line).toMatchObject({ amount: 100, waybillCount: 0, saleTotalCost: 100, useTotalCost: 0 })
@@ -61,33 +61,33 @@ test('orders know what shipments take of their goods and costs, and get it back'
   expect(stored.waybill).toMatchObject({ freight: 40, totalPrice: 140, payday: null, step: 0, mers: '5' })
   expect((await waiting(first))[0].waybillCount).toBe(40)
 
-  // A second order comes; what is charged above its costs belongs to the first one.
+  // A second order joins the shipment: it gives its 30, and the first order the other 60 of the 90.
   const [more] = await waiting(second)
   const edit = (freight: number, lines: object[]) =>
     ask(merchandiser, 'waybill/editWaybill', { form: { ...stored.waybill, freight }, list: lines })
   await edit(90, [...stored.productlist, { ...more, count: 100 }])
-  expect([used(first), used(second)]).toEqual([60, 30])
+  expect([usedCosts(first), usedCosts(second)]).toEqual([60, 30])
   expect(await waiting(second)).toEqual([])
   const both = await detail(id)
-  // Less by hand gives the orders their costs back for the next shipment; more takes them again, as far as they go.
+  // If the user charges less, the orders get costs back for the next shipment. If he charges more, they give them again.
   await edit(20, both.productlist)
-  expect([used(first), used(second)]).toEqual([20, 0])
+  expect([usedCosts(first), usedCosts(second)]).toEqual([20, 0])
   await edit(500, both.productlist)
-  expect([used(first), used(second)]).toEqual([100, 30])
+  expect([usedCosts(first), usedCosts(second)]).toEqual([100, 30])
   await edit(90, both.productlist)
-  expect([used(first), used(second)]).toEqual([90, 0])
-  // Costs that the shipment keeps stay taken from the order that left, until the shipment gives them up.
+  expect([usedCosts(first), usedCosts(second)]).toEqual([90, 0])
+  // The first order leaves the shipment, which still charges 90: the order gets its costs back only when it charges less.
   await edit(90, [both.productlist[1]])
-  expect([used(first), used(second)]).toEqual([60, 30])
+  expect([usedCosts(first), usedCosts(second)]).toEqual([60, 30])
   await edit(30, [both.productlist[1]])
-  expect([used(first), used(second)]).toEqual([0, 30])
+  expect([usedCosts(first), usedCosts(second)]).toEqual([0, 30])
   expect((await detail(id)).productlist).toMatchObject([{ id: both.productlist[1].id, count: 100 }])
 
   await ask(merchandiser, `waybill/delWaybill?id=${id}`)
-  expect([used(second), (await waiting(second))[0].waybillCount]).toEqual([0, 0])
+  expect([usedCosts(second), (await waiting(second))[0].waybillCount]).toEqual([0, 0])
 })
 
-test('an order’s discount is given once, by whatever shipments it is sent in', async () => {
+test('the discount of an order is given only once, also with several shipments', async () => {
   const sold = order('discount', -120)
   const { id: offer_id } = sold
   const form = { companyid: sold.company_id, currencyEname: 'USD', exchangeRate: 7.1, deliveryDate: '2026-07-01' }
@@ -103,30 +103,30 @@ test('an order’s discount is given once, by whatever shipments it is sent in',
     return ask(merchandiser, 'waybill/editWaybill', { form: { ...waybill, ...head }, list })
   }
   const first = await ship(40, -120)
-  expect([await total(first), used(sold)]).toEqual([-20, -120])
+  expect([await total(first), usedCosts(sold)]).toEqual([-20, -120])
   await change(first, { freight: -50 })
-  expect([await total(first), used(sold)]).toEqual([50, -50])
+  expect([await total(first), usedCosts(sold)]).toEqual([50, -50])
   const second = await ship(60, -70)
-  expect([await total(second), used(sold)]).toEqual([80, -120])
+  expect([await total(second), usedCosts(sold)]).toEqual([80, -120])
 
-  // A costlier order on the same shipment: both keep their shares, also if these don't add up to the total.
+  // An order with more costs joins the shipment: both keep their shares, also if these don't add up to the total.
   const dear = order('dear', 100)
   await change(second, { freight: 30 }, [{ ...(await waiting(dear))[0], count: 100 }])
-  expect([used(sold), used(dear)]).toEqual([-120, 100])
+  expect([usedCosts(sold), usedCosts(dear)]).toEqual([-120, 100])
   await change(second, { remark: 'read' })
-  expect([used(sold), used(dear)]).toEqual([-120, 100])
+  expect([usedCosts(sold), usedCosts(dear)]).toEqual([-120, 100])
 
-  // All goods are on shipments by now: nothing else could bring what is given later.
+  // All goods are on shipments by now: an additional discount goes to the last one.
   const save = async (salemoney: number) => {
     const { costlist, ...rest } = await ask(sales, `offer/getOfferDetailbyid?id=${offer_id}`)
     await ask(sales, 'offer/save', { ...rest, costlist: [{ ...costlist[0], salemoney }], approveUserid: manager })
   }
   await save(-1500)
-  expect([used(sold), (await detail(second)).waybill.freight]).toEqual([-1500, -1350])
+  expect([usedCosts(sold), (await detail(second)).waybill.freight]).toEqual([-1500, -1350])
   await save(-150)
-  expect([used(sold), (await detail(second)).waybill.freight]).toEqual([-150, 0])
+  expect([usedCosts(sold), (await detail(second)).waybill.freight]).toEqual([-150, 0])
 
-  // A merchandiser's own figure stays until the salesperson gives more.
+  // The amount that the merchandiser has typed stays until the salesperson gives a larger discount.
   await change(second, { freight: 90 })
   await save(-150)
   expect((await detail(second)).waybill.freight).toBe(90)
@@ -136,7 +136,7 @@ test('an order’s discount is given once, by whatever shipments it is sent in',
   expect((await detail(second)).waybill.freight).toBe(80)
 })
 
-test('what has left keeps its shipment; stock is held for a line up to what is usable, and given back', async () => {
+test('only usable stock can be locked for a shipment line, and unlocked; a dispatched shipment can not be deleted', async () => {
   const waybill = addWaybill('held', { created: '2026-06-01 10:00:00' }, [{ line: linesOf(order('held', 0))[0] }])
   const [line] = shippedOf(waybill)
   const batch = warebatches.by('productid', 1).find(({ id }) => usableStock(id) >= 30)!
@@ -153,7 +153,7 @@ test('what has left keeps its shipment; stock is held for a line up to what is u
   expect(await ask(merchandiser, `waybill/delWaybill?id=${waybill.id}`)).toContain('不能删除')
 })
 
-test('finance closes and opens the books of a shipment; nobody else does', async () => {
+test('only finance can enter and clear the accounting of a shipment', async () => {
   const waybill = addWaybill('booked', { created: '2026-06-01 10:00:00' }, [{ line: linesOf(order('booked', 0))[0] }])
   const accounts = () => ask(finance, `waybill/getCheckInfo?id=${waybill.id}`)
   const { productlist } = await accounts()
@@ -164,14 +164,14 @@ test('finance closes and opens the books of a shipment; nobody else does', async
   await ask(finance, 'waybill/account', sent)
   const booked = await accounts()
   expect(booked.waybill.accountDate).not.toBe('')
-  // Nothing has been paid yet: the forecast has the whole amount more.
+  // The customer hasn't paid yet: the forecast is higher by the whole amount.
   expect(ahead.waybill.profit - booked.waybill.profit).toBeCloseTo(250 * waybill.exchangeRate)
   expect(booked.productlist[0]).toMatchObject({ rebateMoney: 12.5, tariffMoney: 2 })
   await ask(finance, `waybill/clearCheckInfo?id=${waybill.id}`)
   expect((await accounts()).productlist[0].rebateMoney).toBe(productlist[0].rebateMoney)
 })
 
-test('a shipment follows its order: to its new price once the books are open, to its number and into other hands', async () => {
+test('a shipment takes over the new price, number and seller of its order, the price only while it is not accounted', async () => {
   const sold = order('followed', 0)
   const [line] = linesOf(sold)
   const { id } = addWaybill('followed', { created: '2026-05-20 10:00:00' }, [{ line }])
@@ -187,7 +187,7 @@ test('a shipment follows its order: to its new price once the books are open, to
   expect(waybills.get(id)).toMatchObject({ offerCodes: 'SO-7', offerUserid: sales2 })
 })
 
-test('a change of some lines names these alone, and is told to whoever ships them', async () => {
+test('the change log names only the changed lines, and a merchandiser gets a message if he ships one of them', async () => {
   const about = { company_id: companies.find(({ user_id }) => user_id === sales)!.id, approve_state: 5 }
   const goods = [1, 2, 3, 4].map((product_id) => ({ product_id, amount: 10 * product_id }))
   const changed = addOrder('changed lines', { ...about, gmt_create: '2026-05-04 10:00:00' }, goods)
@@ -234,7 +234,7 @@ test('a change of some lines names these alone, and is told to whoever ships the
   )
 })
 
-test('marks reach the buyer as long as goods are to come; new days, of customer and supplier, whoever has planned the shipment', async () => {
+test('new shipping marks and dates are reported to the merchandiser and, until all goods have arrived, to the buyer', async () => {
   const sold = order('marked', 0)
   const [line] = linesOf(sold)
   const purchase = addPurchase('marked', { supplierid: 1, created: '2026-05-05 10:00:00' }, [neededFor(line)])
@@ -257,7 +257,7 @@ test('marks reach the buyer as long as goods are to come; new days, of customer 
   }
   const deliver = (deliveryDate: string) => async () => {
     const { productlist, ...rest } = await ask(buyer, `purchase/getPurchaseDetail?id=${purchase.id}`)
-    const list = productlist.map((one: object) => ({ ...one, deliveryDate }))
+    const list = productlist.map((line: object) => ({ ...line, deliveryDate }))
     return ask(buyer, 'purchase/save', { ...rest, list, approveUserid: chief })
   }
   expect([
@@ -277,7 +277,7 @@ test('marks reach the buyer as long as goods are to come; new days, of customer 
   expect(await news(edit({ mark: 'H&P 2' }))).toEqual([`${merchandiser} marks`])
 })
 
-test('a ship that has left without a part of its goods is told of until the figures agree', async () => {
+test('users are reminded of a ship that has left without a part of the goods, until the quantities are corrected', async () => {
   const sold = order('left behind', 0)
   const [line] = linesOf(sold)
   const [bought] = boughtOf(
@@ -290,13 +290,13 @@ test('a ship that has left without a part of its goods is told of until the figu
     )
     return (await Promise.all(lists)).map(
       ({ list }) =>
-        list.filter((one: { title: string; isSeen: 0 | 1 }) => !one.isSeen && one.title.includes('少于')).length,
+        list.filter(({ title, isSeen }: { title: string; isSeen: 0 | 1 }) => !isSeen && title.includes('少于')).length,
     )
   }
   const sail = (value: string) =>
     ask(merchandiser, 'waybill/updateTraceStep', { id: waybill.id, key: 'sjzyDate', value })
   await sail(dateAgo(9))
-  // Nothing says that any were sent from here.
+  // Without any dispatch note, the goods may have been sent without writing one.
   expect(await reminders()).toEqual([0, 0, 0])
   const [sent] = addDispatch('left behind', { createTime: '2026-06-01 10:00:00' }, [
     { line: shippedOf(waybill)[0], from: bought, count: 80 },

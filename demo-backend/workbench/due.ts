@@ -35,7 +35,7 @@ interface Due {
   values: string[]
   /** "yyyy-MM-dd", or nothing. */
   date: string
-  /** Asked last, as figures take their time. */
+  /** Whether the matter is still open. A function, because the figures behind it take long to calculate. */
   waits?(): boolean
 }
 interface Rule {

@@ -64,7 +64,7 @@ test('each tile and each figure counts the rows of the list that it opens', asyn
   }
 })
 
-test('who is switched off stays in the tables with what is still his', async () => {
+test('a user whose account is closed stays in the tables as long as he has customers or receipts', async () => {
   emptyRecords()
   seed()
   const tables = async () => {
@@ -83,7 +83,7 @@ test('who is switched off stays in the tables with what is still his', async () 
   expect((await tables()).levels.map(({ userid }) => userid)).not.toContain(4)
 })
 
-test('without a target nothing is told of its completion; finance measures what is claimed', async () => {
+test('without a target, salespeople see no completion rate, and finance sees the claimed share', async () => {
   emptyRecords()
   seed()
   saleTargets.remove(saleTargets.rows.map(({ id }) => id))
@@ -92,7 +92,7 @@ test('without a target nothing is told of its completion; finance measures what 
   expect([new Set(await rates('sales')), new Set(await rates('finance'))]).toEqual([new Set([false]), new Set([true])])
 })
 
-test("who leads a single team sees its completion, its salespeople don't", async () => {
+test("the manager of a single team sees its completion rate, its salespeople don't", async () => {
   emptyRecords()
   seed()
   const seen = async () => (await ask<object[]>('sales', 'data/getReveiveComplationRate', month())).length

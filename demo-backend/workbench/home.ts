@@ -38,7 +38,7 @@ const quarter = () => monthStart().month(Math.floor(dayjs().month() / 3) * 3)
 const text = (date: dayjs.Dayjs) => date.format('YYYY-MM-DD')
 interface Payment {
   date: string
-  /** Both in the base currency. */
+  /** The amount, and the claimed part of it, in the base currency. */
   base: number
   claimed?: number
 }
@@ -64,7 +64,7 @@ function goals({ language }: Call, payments: Payment[], target: (year: number, m
   return periods.map(([name, from, to, target, share = target]): ReceiptGoal => {
     const own = since(payments, from, to)
     const money = sumOf(own, ({ base }) => base)
-    // Without a target, finance sees how much is claimed by now, and others no rate.
+    // Without a target, finance sees the claimed share of the receipts, and others see no rate.
     const reached = share ? money / share : sumOf(own, ({ claimed = NaN }) => claimed) / money
     return {
       name: textIn(language, name),
@@ -177,7 +177,7 @@ actions({
     )
   },
 
-  /** The newest first. */
+  /** The newest summaries of customers' mails. */
   'company/getNewCompanySummary'({ user }) {
     const names = new Map(findCompanies({}, user).map(({ id, name }) => [id, name]))
     return data(

@@ -17,13 +17,14 @@ interface Message {
   title: string
   isSeen: 0 | 1
 }
-/** What somebody's message centre says of a subject, the newest first. */
-const told = async (user: number, keyword: string) =>
+/** The messages about a subject in a user's message centre, the newest first. */
+const messagesAbout = async (user: number, keyword: string) =>
   (await ask(user, 'messagecenter/getlist', { keyword, size: 200 })).list as Message[]
-const unread = async (...about: Parameters<typeof told>) => (await told(...about)).filter(({ isSeen }) => !isSeen)
+const unread = async (...about: Parameters<typeof messagesAbout>) =>
+  (await messagesAbout(...about)).filter(({ isSeen }) => !isSeen)
 const ownCustomer = () => companies.find(({ user_id }) => user_id === sales)!
 
-test('an appointment and an order are told of once, and again when their day moves', async () => {
+test('an appointment and an order are reminded of once, and again when their day changes', async () => {
   const visit = { title: '看样', isRemind: 1, state: 1, subs: '' }
   const { id } = await ask(sales, 'schedule/add3', { ...visit, daterange: [today(), today()] })
   const order = addOrder(
@@ -32,19 +33,19 @@ test('an appointment and an order are told of once, and again when their day mov
     [{ product_id: 1, amount: 10 }],
   )
   for (const expected of [1, 1]) {
-    expect(await told(sales, '看样')).toHaveLength(expected)
-    expect(await told(sales, order.offer_number)).toMatchObject(
+    expect(await messagesAbout(sales, '看样')).toHaveLength(expected)
+    expect(await messagesAbout(sales, order.offer_number)).toMatchObject(
       Array(expected).fill({ title: expect.stringContaining(dateAgo(-2)) }),
     )
   }
   await ask(sales, 'schedule/add3', { ...visit, id, daterange: [dateAgo(1), today()] })
   offers.save({ id: order.id, delivery: 31 })
-  expect(await told(sales, '看样')).toHaveLength(2)
-  expect(await told(sales, order.offer_number)).toHaveLength(2)
+  expect(await messagesAbout(sales, '看样')).toHaveLength(2)
+  expect(await messagesAbout(sales, order.offer_number)).toHaveLength(2)
   expect(await unread(sales, order.offer_number)).toMatchObject([{ title: expect.stringContaining(dateAgo(-3)) }])
 })
 
-test('what receipts aren’t claimed for is never late, and nobody is reminded of its payment', async () => {
+test('payments are only overdue, and reminded of, for the kinds of documents that can claim receipts', async () => {
   const set = (key: string, value: string) => ask(admin, `setting/updateOrgset?key=${key}&value=${value}`)
   await set('orderReveiveOverdue', '1')
   const created = dateAgo(60) + ' 09:00:00'
@@ -68,16 +69,18 @@ test('what receipts aren’t claimed for is never late, and nobody is reminded o
   await set('orderReveiveOverdue', '15')
 })
 
-test('who was invited to an appointment takes it out of his own calendar alone', async () => {
+test('a participant who deletes an appointment removes it only from his own calendar', async () => {
   const { id } = await ask(sales, 'schedule/add3', { title: '例会', subs: [sales2], daterange: [today(), today()] })
   const sees = async (user: number) =>
-    (await ask(user, 'schedule/getMonthEvent', { start: today(), end: dateAgo(-1) })).some((one: Row) => one.id === id)
+    (await ask(user, 'schedule/getMonthEvent', { start: today(), end: dateAgo(-1) })).some(
+      (event: Row) => event.id === id,
+    )
   expect([await sees(sales), await sees(sales2)]).toEqual([true, true])
   await ask(sales2, `schedule/del?id=${id}`)
   expect([await sees(sales), await sees(sales2)]).toEqual([true, false])
 })
 
-test('what has been decided no longer waits in the messages', async () => {
+test('the message about an approval counts as read after the decision, and the seller gets one about it', async () => {
   const order = addOrder('to decide', { company_id: ownCustomer().id, gmt_create: now() }, [
     { product_id: 1, amount: 10 },
   ])
@@ -89,7 +92,7 @@ test('what has been decided no longer waits in the messages', async () => {
   expect(await unread(sales, order.offer_number)).toHaveLength(1)
 })
 
-test('an inquiry tells the buyer who takes it over, and its author once all is answered', async () => {
+test('the buyer of an inquiry gets a message, also a new buyer; its author gets one after the last answer', async () => {
   const form = { inquiryCode: 'XJ-TEST', anUserid: buyer }
   const { id } = await ask(sales, 'inquiry/addInquiry', {
     form,
@@ -106,7 +109,7 @@ test('an inquiry tells the buyer who takes it over, and its author once all is a
   await answer(list[1])
   expect(await unread(sales, 'XJ-TEST')).toHaveLength(1)
   expect(await unread(purchasing, 'XJ-TEST')).toHaveLength(0)
-  // His price was for 5.
+  // The buyer's price was for 5 pieces: the new quantity needs a new answer.
   const fewer = [{ ...list[0], count: 1 }, list[1]]
   await ask(sales, 'inquiry/editInquiry', { form: { ...form, id, anUserid: purchasing }, list: fewer })
   expect(await unread(purchasing, 'XJ-TEST')).toHaveLength(1)
@@ -118,7 +121,7 @@ test('an inquiry tells the buyer who takes it over, and its author once all is a
   expect(await unread(buyer, 'XJ-TEST')).toHaveLength(1)
 })
 
-test('whose customer has such a payer hears of money that waits to be claimed', async () => {
+test('a new receipt is reported to the salesperson whose customer has this payer', async () => {
   const { id } = ownCustomer()
   companies.save({ id, payName: 'Elm Holding' })
   companies.save({ id: companies.by('user_id', sales2)[0].id, payName: 'Oak Trading Co., Ltd' })
@@ -130,13 +133,13 @@ test('whose customer has such a payer hears of money that waits to be claimed', 
   expect(await unread(sales2, '有新的收款等待领取')).toHaveLength(0)
   await ask(finance, `collect/delCollect?id=${collects.rows.at(-1)!.id}`)
   expect(await waiting()).toBe(others - 1)
-  // An order stays with whoever has it when its customer goes to another.
+  // The order belongs to another salesperson than its customer: this one gets a message, too.
   addOrder('stayed', { company_id: id, gmt_create: now(), user_id: sales2 }, [{ product_id: 1, amount: 9, price: 5 }])
   await ask(finance, 'collect/addCollect', { newreceive: { ...receipt, payName: 'ELM HOLDING LTD' } })
   expect(await unread(sales2, companies.get(id)!.name)).toHaveLength(1)
 })
 
-test('money of a new customer, and money that went back, waits for his salesperson, also once its payer is corrected', async () => {
+test('receipts and refunds of a new customer are reported to his salesperson, until the payer is corrected or all is claimed', async () => {
   const { id } = companies.add({ ...ownCustomer(), id: undefined, name: 'Rowan Imports', payName: '' })
   const about = async () => (await unread(sales, 'Rowan Imports')).map(({ title }: { title: string }) => title)
   const receipt = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, money: 50 }
@@ -149,7 +152,7 @@ test('money of a new customer, and money that went back, waits for his salespers
   await register({ ...receipt, payName: 'Rowan Imports Ltd', collectCode2: order.offer_number })
   await register({ ...receipt, payName: 'Rowan Imports Ltd', money: -5 })
   expect(await about()).toEqual(['客户Rowan Imports有退款等待领取（财务 → 领款）'])
-  // Of two payments one still waits.
+  // The message stays until both receipts are claimed.
   for (const money of [20, 30]) await register({ ...receipt, payName: 'Rowan Imports Ltd', money })
   const paid = '客户Rowan Imports有新的收款等待领取（财务 → 领款）'
   for (const [collect, waits] of [
@@ -159,27 +162,27 @@ test('money of a new customer, and money that went back, waits for his salespers
     await ask(sales, 'collect/receive', { collectId: collect.id, targetlist: [{ type: 1, targetid: order.id, money: collect.money }], isOverReceiveConfirmed: true }) // prettier-ignore
     expect((await about()).includes(paid)).toBe(waits)
   }
-  // What orders have claimed is still open for shipments.
+  // Without the third receipt nothing waits, though the first two are still open for shipments.
   await register({ ...receipt, payName: 'Rowan Imports Ltd', money: 40 })
   expect(await about()).toContain(paid)
   await ask(finance, `collect/delCollect?id=${collects.rows.at(-1)!.id}`)
   expect(await about()).not.toContain(paid)
 })
 
-test('money and due days of who has left are told to his leader', async () => {
+test('messages about receipts and due days of a user who has left go to his manager', async () => {
   const { id } = companies.add({ ...ownCustomer(), id: undefined, name: 'Leaver Imports', payName: '' })
   const about = { company_id: id, gmt_create: dateAgo(28) + ' 09:00:00', delivery: 30 }
   const order = addOrder('of a leaver', about, [{ product_id: 1, amount: 10, price: 5 }])
   const newreceive = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, payName: 'Leaver Imports' }
   const register = (money: number) => ask(finance, 'collect/addCollect', { newreceive: { ...newreceive, money } })
-  const heard = async () => (await unread(manager, 'Leaver Imports')).length + (await unread(manager, order.offer_number)).length // prettier-ignore
+  const managerMessages = async () => (await unread(manager, 'Leaver Imports')).length + (await unread(manager, order.offer_number)).length // prettier-ignore
   const setState = (state: 0 | 1) => ask(admin, 'setting/updateUserState', { userid: sales, state })
   await register(20)
-  expect(await heard()).toBe(0)
+  expect(await managerMessages()).toBe(0)
   await setState(0)
-  expect(await heard()).toBe(2)
+  expect(await managerMessages()).toBe(2)
   await register(-5)
-  expect(await heard()).toBe(3)
+  expect(await managerMessages()).toBe(3)
   await setState(1)
   expect(await unread(manager, order.offer_number)).toEqual([])
 })
