@@ -1,3 +1,4 @@
+import { version } from '../../../package.json'
 import { defineStore } from 'pinia'
 import { shallowReactive } from 'vue'
 import { $mMessage } from '../util/toast'
@@ -70,7 +71,7 @@ export const useRootStore = defineStore('root', {
       return state.untabbed ?? this.currentTab
     },
     /** The version of the desktop client, or in a browser that of the page. */
-    currentAppVersion: (): string => (isDesktop ? electronApi.sync.app.getVersion() : '6.0.0'),
+    currentAppVersion: (): string => (isDesktop ? electronApi.sync.app.getVersion() : version),
     baseCurrencySign: (state) => currencySigns[state.basicCurrency] ?? state.basicCurrency,
   },
   actions: {
