@@ -40,7 +40,7 @@ const firstAnswer = (productid: number): Omit<InquiryLine, 'inquiryid' | keyof t
   return { ...emptyAnswer, currency: purchaseCurrency, purchaseValidDate, VAT_rate: VAT_rate ?? 0, anTime: '' }
 }
 
-function tell(
+function notifyColleague(
   call: Pick<Call, 'user'>,
   receiver: number,
   text: string,
@@ -59,7 +59,7 @@ export function passInquiriesOn(userId: number) {
     if (inquiryProducts.by('inquiryid', inquiry.id).every(({ anTime }) => anTime)) continue
     dismissMessages('inquiryWaits', inquiry.id)
     inquiries.save({ id: inquiry.id, anUserid: next.id })
-    tell({ user: users.get(inquiry.userid)! }, next.id, '{}请您报价：{}', 'inquiryWaits', inquiry)
+    notifyColleague({ user: users.get(inquiry.userid)! }, next.id, '{}请您报价：{}', 'inquiryWaits', inquiry)
   }
 }
 
@@ -122,7 +122,7 @@ function save(call: Call, previous?: Inquiry & { id: number }) {
   const isNewTask = stored.anUserid !== previous?.anUserid || isRenumbered
   if (isNewTask) dismissMessages('inquiryWaits', stored.id)
   if (isNewTask || waiting().some(({ id }) => !before.has(id)))
-    tell(call, stored.anUserid, '{}请您报价：{}', 'inquiryWaits', stored)
+    notifyColleague(call, stored.anUserid, '{}请您报价：{}', 'inquiryWaits', stored)
   settle(stored.id)
   return stored
 }
@@ -177,7 +177,7 @@ actions({
       changeProduct(product, { purchase, purchaseCurrency, purchaseValidDate, VAT_rate }, call)
     }
     const answered = inquiryProducts.save({ ...answer, id: line.id, anTime: now() })
-    if (isAnswered(inquiry.id)) tell(call, inquiry.userid, '{}已报价：{}', 'inquiryAnswered', inquiry)
+    if (isAnswered(inquiry.id)) notifyColleague(call, inquiry.userid, '{}已报价：{}', 'inquiryAnswered', inquiry)
     settle(inquiry.id)
     return data(inquiryRow(answered))
   },
@@ -194,7 +194,8 @@ actions({
     const pair = [inquiry.userid, inquiry.anUserid]
     if (!pair.includes(call.user.id)) refuse('只允许创建人和指定回复人添加沟通记录')
     for (const file of atthlist) addFile(inquiry.id, file)
-    for (const receiver of new Set(pair)) tell(call, receiver, '{}就询价{}添加了沟通记录', 'inquiryNoted', inquiry)
+    for (const receiver of new Set(pair))
+      notifyColleague(call, receiver, '{}就询价{}添加了沟通记录', 'inquiryNoted', inquiry)
     const content = String(q.content ?? '')
     const comment = inquiryComments.add({ content, inquiryid: line.id, userid: call.user.id, createTime: now() })
     return data({ ...comment, userName: call.user.cname })

@@ -53,7 +53,7 @@ function isQuoted({ id, company_id, currencyEname }: StoredOffer) {
 function nextState(offer: StoredOffer, approver: boolean, user: User): [state: number, code: string] {
   const { id, type, currencyEname: currency, exchange_rate: rate, company_id, payday, paymentNeedApprove } = offer
   const rules = orgset()
-  const [noCosts, automatic] = {
+  const [skipsCosts, isAutomatic] = {
     [offerTypes.quotation]: [rules.offerNoneedFreight, rules.offerAutoApprove],
     [offerTypes.pi]: [rules.piNoneedFreight, rules.offerAutoApprove],
     [offerTypes.order]: [rules.orderNoneedFreight, rules.orderAutoApprove],
@@ -68,7 +68,10 @@ function nextState(offer: StoredOffer, approver: boolean, user: User): [state: n
   const credit = type === offerTypes.order && payday > 0 && rules.enableCustomerCredit && creditLimit(company_id, id)
   const isBeyondCredit = credit && credit.creditLimit && owedFor(row) * rate > credit.remainingCreditLimit
 
-  if (!noCosts && offerCosts.by('offer_id', id).some(({ salemoney, confirmTime }) => salemoney > 0 && !confirmTime)) {
+  if (
+    !skipsCosts &&
+    offerCosts.by('offer_id', id).some(({ salemoney, confirmTime }) => salemoney > 0 && !confirmTime)
+  ) {
     return [offerStates.costsWait, may(user, 'followOrders') ? '2' : '1']
   }
   if (may(user, 'headSales')) return [offerStates.autoPassed, '5']
@@ -76,7 +79,7 @@ function nextState(offer: StoredOffer, approver: boolean, user: User): [state: n
     if (may(user, 'superviseSales') && isWithin('discount_medium')) return [offerStates.autoPassed, '7']
     if (type === offerTypes.order && total <= Number(rules.offerExemptionLimit)) return [offerStates.autoPassed, '4']
     const isFairPrice = () =>
-      automatic || isWithin('discount_low') || (type !== offerTypes.quotation && isQuoted(offer))
+      isAutomatic || isWithin('discount_low') || (type !== offerTypes.quotation && isQuoted(offer))
     if (total <= Number(rules.orderMoneyLimit) && isFairPrice()) return [offerStates.autoPassed, '4']
   }
   return approver ? [offerStates.waits, '6'] : [offerStates.costless, '8']
@@ -91,10 +94,10 @@ export function review(
   offer: StoredOffer,
   { before, chosen, hasNewNote }: { before?: ApprovedValues; chosen: unknown; hasNewNote: boolean },
   user: User,
-): { state: number; code: string; approver?: number; stays?: boolean } {
+): { state: number; code: string; approver?: number; keepsApproval?: boolean } {
   const now = approvedValues(offer)
   const [sameAmounts, sameTerms] = [now.amounts === before?.amounts, now.terms === before?.terms]
-  const unchanged = { state: offer.approve_state, code: '8', stays: true }
+  const unchanged = { state: offer.approve_state, code: '8', keepsApproval: true }
   if (
     isApproved(offer) &&
     (sameAmounts || orgset().autoReviewWhenEditOffer) &&

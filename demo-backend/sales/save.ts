@@ -117,7 +117,7 @@ function loggedValues(offer: StoredOffer) {
 /** A line or cost as the client has sent it, not checked yet. */
 type Sent = Record<string, unknown>
 
-/** The values that an order's accounting depends on. */
+/** The values that an order's accounting depends on, as a text for comparing. */
 const accountingBasis = (
   head: Pick<Offer, 'currencyEname' | 'exchange_rate' | 'market'>,
   lines: readonly Partial<OfferLine>[],
@@ -307,13 +307,14 @@ function submitOrApprove(offer: StoredOffer, before: ApprovedValues | undefined,
     ({ state, submitUserid }) => state === 'waits' && submitUserid === call.user.id,
   )
   const note: string = approvedesc || waiting?.submitRemark || ''
-  const { state, code, approver, stays } = isDraft
+  const { state, code, approver, keepsApproval } = isDraft
     ? { state: offerStates.draft, code: '0' }
     : review(offer, { before, chosen: approveUserid, hasNewNote: note !== (waiting?.submitRemark ?? '') }, call.user)
-  if (!stays) withdrawApproval('offer', id)
-  if (state === offerStates.waits && !stays) submit('offer', id, approver, call, note)
+  if (!keepsApproval) withdrawApproval('offer', id)
+  if (state === offerStates.waits && !keepsApproval) submit('offer', id, approver, call, note)
   else offers.save({ id, approve_state: state })
-  if (isOrder(offer) && isApproved({ approve_state: state })) (stays ? updateShipmentsOf : startOrder)(offer, call)
+  if (isOrder(offer) && isApproved({ approve_state: state }))
+    (keepsApproval ? updateShipmentsOf : startOrder)(offer, call)
   return code
 }
 
@@ -336,14 +337,14 @@ function peopleToTell({ stored, storedLines, head, lines }: Checked) {
     ),
   )
   const isComing = (line: StoredPurchaseLine) => purchaseLineFigures(line).shengyushuliang > 0
-  const toMark =
+  const withOldMarks =
     stored && stored.mark !== head.mark
       ? storedLines.filter(({ id }) => purchaseProducts.by('offerProductid', id).some(isComing))
       : []
   return {
-    buyers: buyersOf([...changed, ...toMark]),
-    shippers: isShippedOtherwise ? shippersOf(storedLines) : [],
-    planners: shippersOf(replanned),
+    buyers: buyersOf([...changed, ...withOldMarks]),
+    shippersForTerms: isShippedOtherwise ? shippersOf(storedLines) : [],
+    shippersForGoods: shippersOf(replanned),
   }
 }
 
@@ -352,13 +353,19 @@ actions({
     const checked = check(call)
     const { stored } = checked
     const before = stored && approvedValues(stored)
-    const { buyers, shippers, planners } = peopleToTell(checked)
+    const { buyers, shippersForTerms, shippersForGoods } = peopleToTell(checked)
     const chargesBefore = stored && offerFigures(stored).saleTotalCost
     const offer = store(checked, call)
     const code = submitOrApprove(offer, before, call)
     notifyAboutOffer(offer.id, buyers, '{}{}的产品数量、交货期、唛头或采购备注有修改', 'orderChanged', call)
-    notifyAboutOffer(offer.id, shippers, '{}{}的目的地、唛头、交货或付款条件有修改，请核对出运单', 'orderChanged', call)
-    notifyAboutOffer(offer.id, planners, '{}{}的产品数量或交货期有修改，请核对出运单', 'orderChanged', call)
+    notifyAboutOffer(
+      offer.id,
+      shippersForTerms,
+      '{}{}的目的地、唛头、交货或付款条件有修改，请核对出运单',
+      'orderChanged',
+      call,
+    )
+    notifyAboutOffer(offer.id, shippersForGoods, '{}{}的产品数量或交货期有修改，请核对出运单', 'orderChanged', call)
     if (chargesBefore !== undefined && offerFigures(offer).saleTotalCost > Math.max(0, chargesBefore))
       notifyAboutOffer(offer.id, shippersOf(checked.storedLines), '{}{}加收了费用，请核对出运单', 'orderChanged', call)
     return data(stored ? code : { id: offer.id, code })
