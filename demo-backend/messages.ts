@@ -70,8 +70,11 @@ export function tellReceiver(
 /** Reminders that were given, each with its day. */
 const reminders = collection<{ about: string; date?: string } & Row>('reminders')
 
-/** Whether a reminder is due, which then counts as given. `about` may hold a day: with another day, it is another reminder. */
-export function remindsAnew(userId: number, ...about: unknown[]) {
+/**
+ * Notes that a user is reminded of a matter; false if he was before. `about` may hold a day: with another day, it is another
+ * reminder.
+ */
+export function addReminder(userId: number, ...about: unknown[]) {
   const key = [userId, ...about].join()
   return !reminders.by('about', key).length && !!reminders.add({ about: key, date: today() })
 }

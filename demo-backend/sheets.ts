@@ -139,7 +139,7 @@ const money = /价|额|款|费|利润|成本|提成/
  * A list to download. File name, headings and words such as units and states are in the reader's language. `about`
  * stands in the file name after `name`.
  */
-export function exported(
+export function exportSheet(
   { language }: Pick<Call, 'language'>,
   name: string,
   titles: (string | SheetColumn)[],

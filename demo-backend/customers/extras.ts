@@ -17,7 +17,7 @@ import {
   type StoredContact,
 } from './records'
 import { matchesSearch, samePhone, siteOf } from './companyMatch'
-import { companyFor } from './list'
+import { redactedCompany } from './list'
 import { shippedLastYear } from './times'
 
 const text = (value: unknown) => String(value ?? '').trim()
@@ -123,7 +123,7 @@ actions({
         url,
         userName: owner,
         ...times
-      } = companyFor({ user }, company, shipped)
+      } = redactedCompany({ user }, company, shipped)
       const open = maySeeContacts({ user }, company)
       return (people.length ? people : [undefined])
         .filter((contact) => matches(company, contact ?? {}, word))

@@ -9,7 +9,7 @@ import { staffOf, worksAs } from '../people'
 import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
 import { importRows, templateFile, type ImportColumn } from '../imports'
-import { exported } from '../sheets'
+import { exportSheet } from '../sheets'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { matchesSearch, plainName, siteOf } from './companyMatch'
@@ -155,7 +155,7 @@ actions({
 
   async 'Unfamiliar/exportlist'(call) {
     const rows = foundLeads(call).map((lead) => columns.map(({ field }) => lead[field]))
-    return exported(call, '陌生客户', columns, rows)
+    return exportSheet(call, '陌生客户', columns, rows)
   },
 
   'Unfamiliar/add'(call) {

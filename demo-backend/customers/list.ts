@@ -23,7 +23,7 @@ const scaleOf = (shipped = 0) =>
   scales.find(({ minMoney, maxMoney }) => shipped >= Number(minMoney) && shipped <= Number(maxMoney))?.name ?? ''
 
 /** A customer with the fields that follow from other records. */
-export const withNames = (company: StoredCompany, shipped = shippedLastYear()) => ({
+export const companyRow = (company: StoredCompany, shipped = shippedLastYear()) => ({
   ...company,
   scale: scaleOf(shipped.get(company.id)),
   levelName: companyLevels.get(company.levelid)?.name ?? '',
@@ -33,9 +33,9 @@ export const withNames = (company: StoredCompany, shipped = shippedLastYear()) =
   first_deal_time: firstDeal(company.id),
 })
 
-/** A customer as the caller may see him. */
-export const companyFor = (call: Pick<Call, 'user'>, company: StoredCompany, shipped?: Map<number, number>) => ({
-  ...withNames(company, shipped),
+/** A customer without the fields that the caller may not see. */
+export const redactedCompany = (call: Pick<Call, 'user'>, company: StoredCompany, shipped?: Map<number, number>) => ({
+  ...companyRow(company, shipped),
   ...(!maySeePhone(call, company) && { phone: '' }),
 })
 
@@ -171,7 +171,7 @@ function sortValue(column: string): SortValue {
   return values.find(([words]) => words.includes(column))?.[1] ?? ((company) => company.gmt_create ?? '')
 }
 
-export const sortWords: CustomerOrder[] = ['最后联系', '添加时间', '公司名', '级别', '负责人', '近12月出运额']
+export const sortableColumns: CustomerOrder[] = ['最后联系', '添加时间', '公司名', '级别', '负责人', '近12月出运额']
 
 function sorted(rows: StoredCompany[], { order_col, order_type }: Partial<CompanyQuery>) {
   const value = sortValue(order_type ? (order_col ?? '') : '')
@@ -214,7 +214,7 @@ actions({
     const rows = list.map((company): CompanyRow => {
       const first = maySeeContacts({ user }, company) ? contactsOf.get(company.id)?.[0] : undefined
       return {
-        ...companyFor({ user }, company, shipped),
+        ...redactedCompany({ user }, company, shipped),
         customer_name: first?.name ?? '',
         email: first?.email ?? '',
         totalOrderMoney: shipped.get(company.id) ?? 0,

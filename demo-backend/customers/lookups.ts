@@ -6,7 +6,7 @@ import { isActiveUser, isAdmin } from '../people'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
 import { wordedIn } from '../wording'
 import { chinaCities } from './cities'
-import { sortWords } from './list'
+import { sortableColumns } from './list'
 import { areas, collects, companies, dictionaryEntries, labels, scales, type StoredCollect } from './records'
 
 const columns =
@@ -23,7 +23,7 @@ function colsetOf({ settings }: User): CompanyColset {
     sortDir: 'desc',
     ...chosen,
     companyAllColshows: columns,
-    companyAllColsorts: sortWords,
+    companyAllColsorts: sortableColumns,
   }
 }
 

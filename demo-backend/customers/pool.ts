@@ -10,7 +10,7 @@ import { companyLevels, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { editableCompanies, joinNames, mayChangeCompany, maySeeCompany, maySeeContacts, visibleCompany } from './access'
-import { companyFor } from './list'
+import { redactedCompany } from './list'
 import { companies, companyLogs, companyProducts, contacts, contactsOf, summaries, type StoredCompany } from './records'
 
 /** The kinds of entries in the log of owners. */
@@ -212,7 +212,7 @@ actions({
     const company = pooledCompany(call, call.id)
     const list = contactsOf(company.id)
     return data({
-      company: companyFor(call, company),
+      company: redactedCompany(call, company),
       contactlist: maySeeContacts(call, company) ? list : [],
       contactsummary: textIn(
         call.language,

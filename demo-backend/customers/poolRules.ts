@@ -1,8 +1,8 @@
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { factsOfOffers } from '../flow/facts'
 import { groupsOf } from '../lists'
-import { dismissMessages, forgetReminders, messages, remindsAnew, wasReminded } from '../messages'
-import { inCareOf, poolAbove } from '../people'
+import { addReminder, dismissMessages, forgetReminders, messages, wasReminded } from '../messages'
+import { poolAbove, responsibleFor } from '../people'
 import { companyLevels, departments, users } from '../seed/organisation'
 import { dateAgo, now, today } from '../time'
 import { logTypes, moveToPool, notifyAboutCompanies } from './pool'
@@ -72,7 +72,7 @@ function remindKeepers(since: Since, keeper: Keeper, text: string, isDue: (compa
   const byDue = groupsOf(companies.rows, (company) => !company.isOpen && isDue(company))
   const due = byDue.get(true) ?? []
   forgetReminders((byDue.get(false) ?? []).map(reminder))
-  const newlyDue = new Set(due.filter((company) => remindsAnew(...reminder(company))))
+  const newlyDue = new Set(due.filter((company) => addReminder(...reminder(company))))
   const dueByReader = groupsOf(due, keeper)
   const unread = groupsOf(
     messages.filter((message) => !message.isSeen && message.text === text && !!message.named),
@@ -115,7 +115,7 @@ export function applyPoolRules() {
   for (const { companyid, type2, gmt_create } of companyLogs.rows)
     if (type2 !== logTypes.shared) moved.set(companyid, latestDay(moved.get(companyid), gmt_create))
   const since: Since = ({ id, gmt_create }) => latestDay(gmt_create, moved.get(id))
-  const keepers = new Map(users.rows.map(({ id }) => [id, inCareOf(id)]))
+  const keepers = new Map(users.rows.map(({ id }) => [id, responsibleFor(id)]))
   // In this order, no customer is moved twice at once.
   moveUnclaimed(since)
   moveNeglected(since, ({ user_id }) => keepers.get(user_id) ?? user_id)

@@ -12,7 +12,7 @@ import { now } from '../time'
 import { editableCompany, maySeeContacts, maySeePhone, visibleCompany } from './access'
 import { changeCompany, emptyCompany } from './changes'
 import { matchesSearch, plainName, samePhone, siteOf } from './companyMatch'
-import { companyFor, withNames } from './list'
+import { companyRow, redactedCompany } from './list'
 import { checkCustomerLimit, checkLevelLimit, logOwnership } from './pool'
 import { companies, contacts, contactsOf, type StoredCompany } from './records'
 import { publicSuffixes } from './validity'
@@ -129,7 +129,7 @@ function checkName(name: string, { user, language }: Call) {
   const taken = companyByName(name)
   if (taken?.isOpen) {
     const msg = textIn(language, '客户{}已存在公海中，需要立即领取吗？', taken.name)
-    return { code: 3, msg, company: withNames(taken) }
+    return { code: 3, msg, company: companyRow(taken) }
   }
   if (taken?.user_id === user.id) return { code: 5, msg: textIn(language, '您已有此客户') }
   if (taken) return { code: 2, msg: textIn(language, '客户已存在，负责人：{}', userName(taken.user_id)) }
@@ -179,7 +179,7 @@ function companyWithContacts(call: Call, id: number) {
   const company = companies.get(id)!
   const owner = company.isOpen ? { userName: textIn(call.language, '公海') } : {}
   return {
-    company: { ...companyFor(call, company), ...owner },
+    company: { ...redactedCompany(call, company), ...owner },
     customerList: maySeeContacts(call, company) ? contactsOf(id) : [],
   }
 }
@@ -197,7 +197,7 @@ function contactWarning(call: Call, field: 'email' | 'phone', companyId = 0) {
 }
 
 actions({
-  'company/getCompany': (call) => data(companyFor(call, visibleCompany(call, call.id))),
+  'company/getCompany': (call) => data(redactedCompany(call, visibleCompany(call, call.id))),
   'company/getCompanyAndContactList': (call) => data(companyWithContacts(call, visibleCompany(call, call.id).id)),
 
   'company/addCompanyandContacts'(call) {

@@ -6,10 +6,10 @@ import { needCode, sendCode } from '../login'
 import { isAdmin, staffOf, userName } from '../people'
 import { companyLevels } from '../seed/organisation'
 import { importRows, templateFile, type ImportColumn, type SheetRow } from '../imports'
-import { exported } from '../sheets'
+import { exportSheet } from '../sheets'
 import { textIn } from '../texts'
 import { maySeeCompany } from './access'
-import { findCompanies, withNames } from './list'
+import { companyRow, findCompanies } from './list'
 import { checkCustomerLimit, checkLevelLimit, logOwnership } from './pool'
 import { companies, contactsOf, dictionaryEntries, summaries, type StoredCompany } from './records'
 import { checkContacts, companyByName, createCompany, isSameText, storeContacts } from './save'
@@ -148,7 +148,7 @@ actions({
     const pooled = isAdmin(user) && args.containsOpensea === 'true' ? findCompanies({ isOpen: 1 }, user) : []
     const shipped = shippedLastYear()
     const rows = [...findCompanies({}, user), ...pooled].flatMap((company) => {
-      const named = withNames(company, shipped)
+      const named = companyRow(company, shipped)
       const fields = companyFields.map(({ field }) => named[field] as string)
       const contacts = contactsOf(company.id)
       return (contacts.length ? contacts : [undefined]).map((contact) => [
@@ -157,7 +157,7 @@ actions({
         company.isOpen ? '公海' : named.userName,
       ])
     })
-    return exported(call, '客户', [...customerColumns, '负责人'], rows)
+    return exportSheet(call, '客户', [...customerColumns, '负责人'], rows)
   },
 })
 

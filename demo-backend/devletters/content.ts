@@ -18,7 +18,7 @@ import {
   variables,
   variablesOf,
 } from './records'
-import { fillOwn, needWordings, renameTokens, writeLetter } from './writing'
+import { fillOwnVariables, needWordings, renameTokens, writeLetter } from './writing'
 
 /** The user's own templates and those that colleagues share, the newest first. */
 export const templatesOf = ({ id }: User) =>
@@ -121,7 +121,7 @@ actions({
   'emailTemplate/replaceSelfVariate2'({ user, args }) {
     const owner = Number(args.user_id) || user.id
     if (!templatesOf(user).some(({ user_id }) => user_id === owner) && owner !== user.id) refuse('您没有权限执行此操作')
-    return data(fillOwn(String(args.content ?? ''), owner))
+    return data(fillOwnVariables(String(args.content ?? ''), owner))
   },
   'email/getPreviewEmail'(call) {
     const template = visibleTemplate(call, call.id)

@@ -43,7 +43,7 @@ const fill = (markup: string, fillings: Fillings) =>
   markup.replace(tokens, (token, name) => fillings.get(name) ?? token)
 
 export const fillSubject = (subject: string, recipient: Partial<Recipient>) =>
-  subject.includes('{') ? plain(fillGiven(marked(subject), recipient)) : subject
+  subject.includes('{') ? plain(fillCustomerVariables(marked(subject), recipient)) : subject
 
 /** Renames variables in a text; `names` has pairs of the old and the new name. */
 export function renameTokens(text: string, names: [former: string, now: string][], kind: 'html' | 'text' = 'text') {
@@ -52,14 +52,14 @@ export function renameTokens(text: string, names: [former: string, now: string][
 }
 
 /** Fills in a user's own variables, as a preview shows them; the customer's stay in braces. */
-export const fillOwn = (content: string, userId: number) => fill(content, wordings(userId))
+export const fillOwnVariables = (content: string, userId: number) => fill(content, wordings(userId))
 
 /** The customer's variables under their Chinese and English names, as letters may have either. */
 const given = (recipient: Partial<Recipient> = {}): Fillings =>
   new Map(Object.entries(recipient).flatMap(([name, text]) => under([name, textIn('en', name)], escaped(text))))
 
 /** Fills in the customer's variables. */
-export const fillGiven = (content: string, recipient: Partial<Recipient>) => fill(content, given(recipient))
+export const fillCustomerVariables = (content: string, recipient: Partial<Recipient>) => fill(content, given(recipient))
 
 /** The template's subjects, or its name if it has none. */
 function subjectsOf({ name, subjectids }: EmailTemplate) {

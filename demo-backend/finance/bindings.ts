@@ -7,7 +7,7 @@ import { waybillFigures } from '../flow/shipments'
 import { invoicedCount } from '../flow/sums'
 import { userName } from '../people'
 import { now } from '../time'
-import { checkBound, ownInvoice } from './invoices'
+import { checkBoundAmount, editableInvoice } from './invoices'
 
 type Counted = { dispatchProductid: number; count: number }
 
@@ -40,7 +40,7 @@ actions({
     )
   },
   'invoice/bindproduct'(call) {
-    const { id, type } = ownInvoice(call, call.args.invoiceid)
+    const { id, type } = editableInvoice(call, call.args.invoiceid)
     if (type !== '采购发票') refuse('只有采购发票能绑定发货单')
     const lines = (call.args.invoicedispatchproductlist as InvoicedGoods[]).map((line) => ({
       dispatchProductid: Number(line.dispatchProductid),
@@ -84,7 +84,7 @@ actions({
     )
   },
   'invoice/bindwaybill'(call) {
-    const invoice = ownInvoice(call, call.args.invoiceid)
+    const invoice = editableInvoice(call, call.args.invoiceid)
     const { id, type } = invoice
     if (type !== '费用发票') refuse('只有费用发票能绑定出运单')
     const shipments = call.args.waybilllist as InvoicedShipment[]
@@ -92,7 +92,7 @@ actions({
       if (!waybills.get(waybillid)) refuse('出运单不存在或已被删除')
       if (!Number.isFinite(Number(money))) refuse('请输入金额')
     }
-    checkBound(invoice, [...invoiceWaybills.by('invoiceid', id), ...shipments])
+    checkBoundAmount(invoice, [...invoiceWaybills.by('invoiceid', id), ...shipments])
     for (const { waybillid, money } of shipments) {
       invoiceWaybills.add({
         invoiceid: id,

@@ -24,7 +24,7 @@ import { notify } from '../messages'
 import { userName } from '../people'
 import { collection, type Row } from '../records'
 import { users } from '../seed/organisation'
-import { exported, type CellValue } from '../sheets'
+import { exportSheet, type CellValue } from '../sheets'
 import { now, today } from '../time'
 
 const salaryForm = {
@@ -315,7 +315,7 @@ actions({
       ['业绩金额', ({ allMoney }) => allMoney],
       ['其他工资明细', ({ otherMoneyDetail }) => otherMoneyDetail],
     ]
-    return exported(
+    return exportSheet(
       call,
       '提成核算',
       columns.map(([title]) => title),

@@ -30,7 +30,7 @@ export const emptyInvoice = {
   iphone: '',
 }
 
-export function ownInvoice({ need }: Call, id: unknown) {
+export function editableInvoice({ need }: Call, id: unknown) {
   need('account', 'buy')
   return invoices.get(id) ?? refuse('发票不存在或已被删除')
 }
@@ -38,7 +38,7 @@ const isBound = (id: number) =>
   invoiceProducts.by('invoiceid', id).length > 0 || invoiceWaybills.by('invoiceid', id).length > 0
 
 /** Refuses to charge shipments with more than the invoice's amount. */
-export function checkBound({ taxmoney }: Pick<Invoice, 'taxmoney'>, bound: readonly { money?: unknown }[]) {
+export function checkBoundAmount({ taxmoney }: Pick<Invoice, 'taxmoney'>, bound: readonly { money?: unknown }[]) {
   if (Math.abs(sumOf(bound, ({ money }) => Number(money))) > Math.abs(taxmoney)) refuse('绑定金额超过发票金额')
 }
 
@@ -71,15 +71,15 @@ actions({
     return done()
   },
   'Invoice/editInvoice'(call) {
-    const { id, type } = ownInvoice(call, call.id)
+    const { id, type } = editableInvoice(call, call.id)
     const invoice = readInvoice(call)
     if (invoice.type !== type && isBound(id)) refuse('发票已绑定，不能修改类型')
-    checkBound(invoice, invoiceWaybills.by('invoiceid', id))
+    checkBoundAmount(invoice, invoiceWaybills.by('invoiceid', id))
     invoices.save({ id, ...invoice })
     return done()
   },
   'Invoice/delInvoice'(call) {
-    const { id } = ownInvoice(call, call.id)
+    const { id } = editableInvoice(call, call.id)
     if (isBound(id)) refuse('发票已绑定，请先解除绑定')
     invoices.remove(id)
     return done()

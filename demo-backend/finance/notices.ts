@@ -16,7 +16,7 @@ import {
 } from '../flow/records'
 import { heads } from '../flow/terms'
 import { userName } from '../people'
-import { exported } from '../sheets'
+import { exportSheet } from '../sheets'
 import { now, today } from '../time'
 import { checkCounts } from './bindings'
 
@@ -154,7 +154,7 @@ actions({
     )
     const shown = redactLines(call, lines)
     const total = sumOf(shown, (line) => amountOf(line) ?? 0) || null
-    return exported(
+    return exportSheet(
       { language: 'zh' },
       '开票通知单',
       columns.map(([title]) => title),

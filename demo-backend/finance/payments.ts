@@ -41,7 +41,7 @@ import { currencyList, payTypes } from '../flow/terms'
 import { notify } from '../messages'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
-import { exported } from '../sheets'
+import { exportSheet } from '../sheets'
 import { now } from '../time'
 
 /** The fields that the editor sends. */
@@ -298,7 +298,7 @@ actions({
   // ---- Lists
   'Payapply/getPayapplyList': (call) => paged(listPayments(call.args, call), call.args),
   'Payapply/exportPayapplyList'(call) {
-    return exported(
+    return exportSheet(
       call,
       '付款申请',
       columns.map(([title]) => title),

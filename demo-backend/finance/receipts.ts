@@ -23,7 +23,7 @@ import { claims, collects, offers, preReceives, type StoredReceipt } from '../fl
 import { offerRow } from '../flow/sums'
 import { banks, currencyList } from '../flow/terms'
 import { importRows, templateFile, type ImportColumn } from '../imports'
-import { exported, type CellValue } from '../sheets'
+import { exportSheet, type CellValue } from '../sheets'
 
 export const emptyReceipt = {
   collectCode2: '',
@@ -133,7 +133,7 @@ function registeredRows(rows: StatementRow[]) {
 
 type Columns<Row> = [title: string, value: (row: Row) => CellValue][]
 const sheet = <Row>(name: string, columns: Columns<Row>, rows: Row[], call: Call) =>
-  exported(
+  exportSheet(
     call,
     name,
     columns.map(([title]) => title),

@@ -4,7 +4,7 @@ import { approvalStates, isPendingOrApproved, offerStates, offerStepStates } fro
 import type { Call } from '../actions'
 import { refuse } from '../actions'
 import { dismissMessages, notify } from '../messages'
-import { inCareOf, isActiveUser, isAdmin, may, rightNames, userName, worksAs } from '../people'
+import { isActiveUser, isAdmin, may, responsibleFor, rightNames, userName, worksAs } from '../people'
 import { collection, type Row } from '../records'
 import { users, type User } from '../seed/organisation'
 import { now } from '../time'
@@ -127,7 +127,7 @@ export function notifyAboutOffer(id: number, receivers: number[], text: string, 
   }
 }
 export const notifySeller = (id: number, text: string, kind: MessageKind, asker: Asker) =>
-  notifyAboutOffer(id, [inCareOf(offers.get(id)!.user_id)], text, kind, asker)
+  notifyAboutOffer(id, [responsibleFor(offers.get(id)!.user_id)], text, kind, asker)
 
 /** Tells all buyers that there are new goods to buy. */
 export function notifyBuyers({ user }: Asker) {

@@ -2,7 +2,7 @@ import type { Call } from '../actions'
 import { isAdmin } from '../people'
 import { collection, type Row } from '../records'
 import type { User } from '../seed/organisation'
-import { exported, type CellValue } from '../sheets'
+import { exportSheet, type CellValue } from '../sheets'
 
 /** The columns that a user has chosen. An administrator's choice is the default for everybody else. */
 interface Choice extends Row {
@@ -73,7 +73,7 @@ export function documentSheets<Doc, Line>(
         ])
       })
       const titles = [...choice.columns, ...choice.productColumns]
-      return exported(call, name, titles, rows)
+      return exportSheet(call, name, titles, rows)
     },
   }
 }

@@ -17,7 +17,7 @@ import { refuse, type Call } from '../actions'
 import { companies, type StoredCompany } from '../customers/records'
 import { groupsOf } from '../lists'
 import { dismissMessages, messages, notify, type CenterMessage } from '../messages'
-import { followersOf, inCareOf, isActiveUser, may, staffOf } from '../people'
+import { followersOf, isActiveUser, may, responsibleFor, staffOf } from '../people'
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { now } from '../time'
@@ -230,7 +230,7 @@ export function claim(
       forBoth: !canClaim(ids.offer_id ? 'w' : 'o'),
     })
     // Dismiss the messages of these two only: colleagues may still want to claim the rest.
-    const receivers = [inCareOf(document.owner), asker.user.id]
+    const receivers = [responsibleFor(document.owner), asker.user.id]
     if (!hasUnclaimed(receipt, document.companyid))
       dismissMessages(
         'moneyWaits',
@@ -292,7 +292,7 @@ export function notifyOfReceipt(receipt: StoredReceipt, { user }: Pick<Call, 'us
       const { receiving_state, receiveMoney } = offerFigures(offer)
       return (isRefund ? receiveMoney > 0 : receiving_state < progressStates.all) ? offer.user_id : []
     })
-    for (const seller of new Set((sellers.length ? sellers : [user_id]).map(inCareOf)))
+    for (const seller of new Set((sellers.length ? sellers : [user_id]).map(responsibleFor)))
       if (seller && seller !== user.id)
         notify('moneyWaits', seller, { text: waitingText(receipt), values: [name], keyword: '', sourceid: id })
   }
@@ -304,7 +304,7 @@ export function reassignReceiptMessages(userId: number) {
   const waiting = ({ isSeen, sourceType }: CenterMessage) => !isSeen && sourceType === messageCodes.moneyWaits
   for (const message of messages.by('userId', userId).filter(waiting)) {
     messages.save({ id: message.id, isSeen: 1 })
-    notify('moneyWaits', inCareOf(userId), message)
+    notify('moneyWaits', responsibleFor(userId), message)
   }
 }
 
@@ -465,7 +465,7 @@ export function updateShipmentsOf(order: StoredOffer, asker: Pick<Call, 'user'>)
 export const buyersOf = (lines: readonly Pick<StoredOfferLine, 'id'>[]) =>
   lines
     .flatMap(({ id }) => purchaseProducts.by('offerProductid', id))
-    .map(({ purchaseid }) => inCareOf(purchases.get(purchaseid)!.user_id))
+    .map(({ purchaseid }) => responsibleFor(purchases.get(purchaseid)!.user_id))
 
 /** The people who ship goods of these order lines. Shipments that are on their way don't count. */
 export const shippersOf = (lines: readonly Pick<StoredOfferLine, 'id'>[]) =>

@@ -7,7 +7,7 @@ import { companies, contacts } from '../customers/records'
 import { addSummary } from '../customers/timeline'
 import { detailsOf } from '../devletters/recipients'
 import { markMail } from '../devletters/refusals'
-import { fillGiven, fillSubject, type Recipient } from '../devletters/writing'
+import { fillCustomerVariables, fillSubject, type Recipient } from '../devletters/writing'
 import { storeFile } from '../files'
 import { groupsOf } from '../lists'
 import { dismissMessages, notify } from '../messages'
@@ -140,7 +140,7 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
   const body = parts.flatMap((part) => (part.type === 'text/html' ? part.content : [])).join('')
   const addressee = addresseeOf({ to, bcc }, bcc.length ? kindsFor(account.user_id) : () => undefined)
   const details = addressee ? knownDetails(addressee) : {}
-  const html = fillGiven(body, details)
+  const html = fillCustomerVariables(body, details)
   const files = parts.flatMap((part) => (part.type === 'attachment' ? { name: part.name, url: part.url } : []))
   const title = {
     subject: fillSubject(header.subject, details),

@@ -23,7 +23,7 @@ import { currencyList, units } from '../flow/terms'
 import { companyProducts } from '../customers/records'
 import { idList } from '../records'
 import { importRows, templateFile, type ImportColumn } from '../imports'
-import { exported } from '../sheets'
+import { exportSheet } from '../sheets'
 import { textIn } from '../texts'
 import { addProduct, changeProduct, duplicateOf, isCodeTaken, readProduct } from './save'
 
@@ -147,7 +147,7 @@ actions({
       ...columns.map(({ field }, at) => (shown[at] ? (product[field] as string | number | null) : null)),
       groupTitleOf(product),
     ])
-    return exported(call, '产品', [...columns, group], rows)
+    return exportSheet(call, '产品', [...columns, group], rows)
   },
 
   'product/importProduct'(call) {

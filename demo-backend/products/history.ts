@@ -7,7 +7,7 @@ import type {
 } from '../../src/products/detail/detail.api'
 import { actions, data } from '../actions'
 import { mayOpenCompany } from '../customers/access'
-import { withNames } from '../customers/list'
+import { companyRow } from '../customers/list'
 import { companies, companyProducts } from '../customers/records'
 import { seesPurchase, worksOnOffer, worksOnWaybill, zeroUnless } from '../flow/access'
 import { roundFloat, sumOf } from '../flow/amounts'
@@ -98,7 +98,7 @@ actions({
       [...new Set(lines.map(({ waybill }) => waybill.companyid))].map((companyid): ProductBuyer => {
         const shipped = lines.filter(({ waybill }) => waybill.companyid === companyid)
         const stored = companies.get(companyid)
-        const company = stored && withNames(stored, new Map())
+        const company = stored && companyRow(stored, new Map())
         const followed = companyProducts.by('company_id', companyid).find((row) => row.productid === productid)
         return {
           companyid,

@@ -8,7 +8,7 @@ import { purchaseLineRow } from '../flow/lists/purchases'
 import { moveStock, priceBatch } from '../flow/moves'
 import { purchaseProducts, stockLocks, warebatches, waybillProducts, waybills } from '../flow/records'
 import { may, userName } from '../people'
-import { exported, type CellValue } from '../sheets'
+import { exportSheet, type CellValue } from '../sheets'
 import { textIn } from '../texts'
 
 export const needStockRight = ({ need }: Call) => need('manageProducts', 'followOrders', 'buy', 'addDispatches')
@@ -16,7 +16,7 @@ export const batchOf = (id: unknown) => warebatches.get(id) ?? refuse('批次不
 
 /** Exports `rows` as a spreadsheet; `columns` gives each title the function for its cells. */
 const sheetOf = <Row>(call: Call, name: string, rows: Row[], columns: Record<string, (row: Row) => CellValue>) =>
-  exported(
+  exportSheet(
     call,
     name,
     Object.keys(columns),

@@ -9,7 +9,7 @@ import { purchaseProducts, type StoredPurchase } from '../flow/records'
 import { tellReceiver } from '../messages'
 import { worksAs } from '../people'
 import { idList } from '../records'
-import { exported, type CellValue } from '../sheets'
+import { exportSheet, type CellValue } from '../sheets'
 import { change } from './changes'
 
 type LineColumns = Record<string, (line: PurchaseLineRow, language: Call['language']) => CellValue>
@@ -68,7 +68,7 @@ actions({
     }
     // Users who can't open purchase orders don't see prices.
     if (!seesPurchases(call.user)) for (const title in priceColumns) delete columns[title]
-    return exported(
+    return exportSheet(
       call,
       '采购产品明细',
       Object.keys(columns),

@@ -4,7 +4,7 @@ import { actions, pages } from '../actions'
 import { countries } from '../countries'
 import { suppliers } from '../flow/records'
 import { importRows, templateFile, type ImportColumn, type SheetRow } from '../imports'
-import { exported } from '../sheets'
+import { exportSheet } from '../sheets'
 import { contactsOf, storeContacts, storeSupplier, supplierNamed } from './suppliers'
 
 interface Field<T> extends ImportColumn {
@@ -65,7 +65,7 @@ actions({
 
   'supplier/exportAllSupplier'(call) {
     call.need('buy', 'manageSuppliers')
-    return exported(
+    return exportSheet(
       call,
       '供应商',
       columns,

@@ -5,7 +5,7 @@ import { cents } from '../flow/amounts'
 import { factsOfAccounts, type Account } from '../flow/facts'
 import { matchesFirstOrder } from '../flow/lists/conditions'
 import { within } from '../lists'
-import { exported } from '../sheets'
+import { exportSheet } from '../sheets'
 import { ofPeople, totalAmount } from './months'
 import { orgTree } from './tree'
 
@@ -61,7 +61,7 @@ actions({
   },
   'report/exportAccountData'(call) {
     call.need('seeProfits')
-    return exported(
+    return exportSheet(
       call,
       '核算数据概览',
       Object.keys(columns),

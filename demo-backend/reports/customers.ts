@@ -1,7 +1,7 @@
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { actions, data, type Call } from '../actions'
 import { leadsOf } from '../customers/leads'
-import { companyFilter, findCompanies, withNames } from '../customers/list'
+import { companyFilter, companyRow, findCompanies } from '../customers/list'
 import { companies, scales, summaries } from '../customers/records'
 import { shippedLastYear } from '../customers/times'
 import { cents, sumOf } from '../flow/amounts'
@@ -11,7 +11,7 @@ import { among, within } from '../lists'
 import { mailText } from '../mail/records'
 import { staffOf, userName } from '../people'
 import { companyLevels, type User } from '../seed/organisation'
-import { exported } from '../sheets'
+import { exportSheet } from '../sheets'
 import { inYear, monthsOf, namedGroups, totalAmount } from './months'
 import { orgTree } from './tree'
 
@@ -31,7 +31,7 @@ function listFollowUps({ args, user }: Call) {
   const shipped = shippedLastYear()
   return rows
     .map(({ id, user_id, companyid, type, content, email_date, uniqueValue }) => {
-      const { name: company_name, levelName, countryName } = withNames(companies.get(companyid)!, shipped)
+      const { name: company_name, levelName, countryName } = companyRow(companies.get(companyid)!, shipped)
       const customer = { company_id: companyid, company_name, levelName, countryName }
       return { id, userName: userName(user_id), ...customer, type, content: mailText(content), email_date, uniqueValue }
     })
@@ -61,7 +61,7 @@ actions({
   'report/getDepSummaryList': (call) => data(listFollowUps(call)),
   'report/exportDepSummaryList'(call) {
     const names = ['销售', '公司名', '级别', '国家地区', '动态类型', '内容', '日期']
-    return exported(
+    return exportSheet(
       call,
       '客户动态',
       names.map((name) => ({ title: name, width: name === '内容' ? 60 : 18 })),
@@ -130,7 +130,7 @@ actions({
     const staff = staffOf(user)
     const chosen = findCompanies({ uids: uid === 'all' ? '' : uid }, user)
       .filter(({ user_id }) => staff.has(user_id))
-      .map((company) => withNames(company, shipped))
+      .map((company) => companyRow(company, shipped))
     return data(
       scales.rows.map(({ name }) => {
         const customers = chosen.filter(({ scale }) => scale === name)

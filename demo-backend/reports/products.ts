@@ -10,7 +10,7 @@ import { costsOfShipmentLine } from '../flow/shipments'
 import { profitOf } from '../flow/sums'
 import { may } from '../people'
 import type { User } from '../seed/organisation'
-import { exported } from '../sheets'
+import { exportSheet } from '../sheets'
 import { textIn } from '../texts'
 import { inYear, monthsOf, namedGroups, totalAmount, totalQuantity } from './months'
 
@@ -86,7 +86,7 @@ actions({
     const text = (name: string) => textIn(call.language, name)
     const groups = [text('总计'), ...monthNames.map(text)]
     const titles = groups.flatMap((group) => ['数量', '金额', '单价'].map((name) => `${group} ${text(name)}`))
-    return exported(
+    return exportSheet(
       call,
       '产品月度销售情况',
       [text('产品名'), ...titles].map((title, index) => ({ title, width: index ? 12 : 36 })),

@@ -4,7 +4,7 @@ import { seesPurchase } from '../flow/access'
 import { factsOfPurchases } from '../flow/facts'
 import { purchases, suppliers } from '../flow/records'
 import type { User } from '../seed/organisation'
-import { exported } from '../sheets'
+import { exportSheet } from '../sheets'
 import { inYear, monthsOf, namedGroups, totalAmount, totalQuantity } from './months'
 
 /** Approved purchase orders, by the day on which they were written. */
@@ -36,7 +36,7 @@ actions({
   },
   'report/exportSupplierPurchasebyYear'(call) {
     const { list = [], year } = call.args
-    return exported(
+    return exportSheet(
       call,
       '供应商采购金额',
       ['供应商', ...monthNames, '总计'].map((title, index) => ({ title, width: index ? 14 : 36 })),

@@ -9,7 +9,7 @@ import { listDispatched } from '../flow/lists/waybills'
 import { returnable, takeBack } from '../flow/moves'
 import { dispatchProducts, returnGoods, returnProducts, waybillProducts, waybills } from '../flow/records'
 import { defaultHead } from '../flow/terms'
-import { exported, type CellValue } from '../sheets'
+import { exportSheet, type CellValue } from '../sheets'
 import { textIn } from '../texts'
 import { now } from '../time'
 import type { DispatchLineRow } from '../../src/shipping/shipping.types'
@@ -60,7 +60,7 @@ const sheet = (
   about?: string,
   above?: string[],
 ) =>
-  exported(
+  exportSheet(
     call,
     name,
     Object.keys(columns),

@@ -24,8 +24,8 @@ import {
 } from '../flow/records'
 import { waybillFigures, waybillLineFigures } from '../flow/shipments'
 import { offerFigures, payDateOf, purchaseFigures, purchaseLineFigures } from '../flow/sums'
-import { forgetReminders, messages, notify, remindsAnew } from '../messages'
-import { followedBy, inCareOf, isActiveUser, may } from '../people'
+import { addReminder, forgetReminders, messages, notify } from '../messages'
+import { followedBy, isActiveUser, may, responsibleFor } from '../people'
 import { orgset, users } from '../seed/organisation'
 import { dateAgo, today } from '../time'
 import { lastDue } from './plans'
@@ -214,7 +214,7 @@ const rules: Rule[] = [
  */
 export function remindOfDueDays(userId: number) {
   const unread = messages.by('userId', userId).filter(({ isSeen }) => !isSeen)
-  const people = users.filter(({ id }) => inCareOf(id) === userId)
+  const people = users.filter(({ id }) => responsibleFor(id) === userId)
   for (const { kind, text, ahead, late = 7, of } of rules) {
     const dues = people.flatMap(({ id }) => of(id))
     for (const { id, sourceid, values } of unread.filter((message) => message.text === text)) {
@@ -228,7 +228,7 @@ export function remindOfDueDays(userId: number) {
         continue
       }
       if (!date || date < dateAgo(late) || date > dateAgo(-ahead(due))) continue
-      if (!remindsAnew(userId, text, id, date)) continue
+      if (!addReminder(userId, text, id, date)) continue
       notify(kind, userId, { text, values: [...values, date], keyword: values[0], sourceid: id })
     }
   }

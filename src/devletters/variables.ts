@@ -17,7 +17,7 @@ export function inSentence(markup: string) {
 }
 
 /** Removes the line end that a copied cell has: it would break the sentence around the variable. */
-export const withoutCellEnd = (text: string) => text.replace(/^([^\r\n]*)\r?\n$/, '$1')
+export const withoutCellLineBreak = (text: string) => text.replace(/^([^\r\n]*)\r?\n$/, '$1')
 
 /** The contact or lead that a letter goes to; `extendinfo` is a query text without any encoding. */
 export function recipientOf(extendinfo = ''): { id: number; type: RecipientType } {

@@ -121,7 +121,7 @@ const sharedFields =
  * are the former customer's and are left out, except the shared ones. `texts` are what he has typed: they count even if
  * the former customer had the same.
  */
-export function typedOver(stored: CompanyWithContacts, shown: CompanyWithContacts, texts: unknown[]) {
+export function nextCustomerTyped(stored: CompanyWithContacts, shown: CompanyWithContacts, texts: unknown[]) {
   const typed = <Fields extends object>(fields: Fields, former?: Fields) => {
     const isNext = ([field, value]: [string, unknown]) =>
       sharedFields.includes(field) || texts.includes(value) || (value || '') !== (former?.[field as keyof Fields] || '')

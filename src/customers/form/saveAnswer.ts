@@ -12,7 +12,7 @@ function showTexts(title: string, lines: string[]) {
 }
 
 /** Asks whether a new name means another customer (true) or a correction (false). Undefined if the user cancels. */
-export function meansNext(former: string): Promise<boolean | undefined> {
+export function askIfNextCustomer(former: string): Promise<boolean | undefined> {
   ignoreEarlyKeys()
   return ElMessageBox.confirm(
     t('客户“{}”已保存，现在公司名不同了。要另存为新客户（没有重填的地址、电话等留空），还是改名？', former),
@@ -34,7 +34,7 @@ export function meansNext(former: string): Promise<boolean | undefined> {
  * Shows the service's answer to a new customer, and returns whether he was stored. `declined` tells whether the user
  * has just chosen to leave him in the public pool.
  */
-export async function isCreated(
+export async function showSaveResult(
   answer: SaveAnswer,
   declined: () => boolean,
   claim: (found: Company) => Promise<unknown>,

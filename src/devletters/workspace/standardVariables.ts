@@ -1,5 +1,5 @@
 import type { Variate } from '../devletters.types'
-import { withoutCellEnd } from '../variables'
+import { withoutCellLineBreak } from '../variables'
 
 /** Variables that every letter can use, with sample values. Their names are stored in Chinese: untranslated. */
 const standard: Record<string, string[]> = {
@@ -42,7 +42,7 @@ export const linesOf = (variables: Variate[]): WordingLine[] =>
 export const valuesOf = (lines: WordingLine[]) =>
   lines.map(({ name, boxes }) => ({
     name,
-    valuelist: [...new Set(boxes.flatMap(({ value }) => withoutCellEnd(value) || []))],
+    valuelist: [...new Set(boxes.flatMap(({ value }) => withoutCellLineBreak(value) || []))],
   }))
 
 type Values = ReturnType<typeof valuesOf>

@@ -103,11 +103,11 @@ test('whoever goes on from a page whose rows have gone, or were decided on, miss
   const { service, list, seen } = listOf(30)
   await list.load(1)
   for (const id of [1, 2]) list.remove(id)
-  list.settle(3, {})
+  list.patchInSight(3, {})
   service.gone = [1, 2, 3]
   await list.refresh()
   expect(seen()).toEqual([1, '3,4,5,6,7,8,9,10,11,12,13'])
-  list.settle(4, {})
+  list.patchInSight(4, {})
   await list.load(2)
   expect(seen()).toEqual([1, '4,5,6,7,8,9,10,11,12,13'])
   await list.load(2)
@@ -115,11 +115,11 @@ test('whoever goes on from a page whose rows have gone, or were decided on, miss
 })
 
 test.each<[string, gone: number[], act: (list: ReturnType<typeof listOf>['list']) => unknown, page: number]>([
-  ['some were decided on, and a message came', [2, 10], (list) => (list.settle(2, {}), list.refresh()), 1],
+  ['some were decided on, and a message came', [2, 10], (list) => (list.patchInSight(2, {}), list.refresh()), 1],
   ['several were deleted at once', [2, 3, 4], (list) => list.reload().then(list.refresh), 1],
   ['all of them were', [1, 2, 3, 4, 5, 6, 7, 8, 9, 10], (list) => list.reload(), 2],
   ['others have gone', [15], (list) => list.refresh(), 2],
-  ['what was decided on is still listed', [], (list) => list.settle(2, {}), 2],
+  ['what was decided on is still listed', [], (list) => list.patchInSight(2, {}), 2],
 ])('the next page comes once nothing of this one is missed: %s', async (_name, gone, act, page) => {
   const { service, list, seen } = listOf(30)
   await list.load(1)

@@ -38,7 +38,7 @@ export interface List<Row = object, Query extends PageQuery = PageQuery> {
   add(row: Row, place: 'first' | 'last'): void
   patch(id: unknown, fields: Partial<Row>): void
   /** Changes a row that no longer fits the search, such as an approved order, and keeps it in sight. */
-  settle(id: unknown, fields: Partial<Row>): void
+  patchInSight(id: unknown, fields: Partial<Row>): void
   remove(id: unknown): void
 }
 
@@ -72,7 +72,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
   let firstIds = new Set<unknown>()
   /** Rows have left this page, so that rows of the next page have moved up to its end. */
   let gaps = false
-  /** The ids that `settle` keeps in sight until the user loads a page. */
+  /** The ids that `patchInSight` keeps in sight until the user loads a page. */
   const settled = new Set<unknown>()
   const conditions = () => conditionsOf(list.query)
   const fail = () => {
@@ -175,7 +175,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       if (at(id) >= 0) Object.assign(list.rows[at(id)], fields)
     },
 
-    settle(id: unknown, fields: Partial<Row>) {
+    patchInSight(id: unknown, fields: Partial<Row>) {
       gaps = true
       settled.add(id)
       list.patch(id, fields)
