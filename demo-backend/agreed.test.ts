@@ -46,18 +46,21 @@ const forms: [action: string, answer: object][] = [
 ]
 const fieldsOf = (answer: unknown) => JSON.stringify(answer).match(/\w+(?=":(?!\[?\{))/g)!
 
-test.each(forms)('the text has for %s what its editor writes: what it lacks would be emptied', (action, answer) => {
-  expect(fieldsOf(asAgreed(action, watched({ withunit: 1 }), answer))).toEqual(fieldsOf(answer))
-})
+test.each(forms)(
+  'the text has all fields that the editor behind %s sends: a missing one would be emptied',
+  (action, answer) => {
+    expect(fieldsOf(asAgreed(action, watched({ withunit: 1 }), answer))).toEqual(fieldsOf(answer))
+  },
+)
 
-test('docs/service-calls.txt has all that the page sends and reads; `npx vitest run demo-backend/agreed -u` writes it', async () => {
+test('docs/service-calls.txt has all calls of the client; `npx vitest run demo-backend/agreed -u` writes it', async () => {
   const actionAt = (path: string) => findAction('api/' + path) ?? findAction('email/' + path)
   const isAction = (path: string) => !!actionAt(path)
   const isOpen = (path: string) => !!actionAt(path)?.open
   await expect(describeCalls(isAction, isOpen, menu, callsText)).toMatchFileSnapshot('../docs/service-calls.txt')
 })
 
-test('the demo service narrows its lists by all that the page sends', async () => {
+test('the lists of the demo service use all filters that the client sends', async () => {
   const service = await startService()
   const unread: string[] = []
   for (const [name, sent] of callsText.sent) {
@@ -71,7 +74,7 @@ test('the demo service narrows its lists by all that the page sends', async () =
       await findAction('api/' + path)!.run({ method, args, files: [], need() {}, ...about })
       return unread
     }
-    // Some are only read if they have a value.
+    // Some filters are only read if they have a value.
     for (const field of await unreadWith({}))
       if ((await unreadWith({ [field]: fields.get(field)!.entries ? ['1'] : '1' })).has(field))
         unread.push(`${path} ${field}`)
@@ -86,7 +89,7 @@ test('the demo service narrows its lists by all that the page sends', async () =
   expect(unread.filter((one) => !needless.includes(one))).toEqual([])
 })
 
-test('what people type has a name, by which others hear of its change', () => {
+test('all typed fields have a name for the message that a colleague has changed them', () => {
   /** Fields that are filled in by choosing a product or document: nobody types them. */
   const chosen =
     'productCname productEname productType specification materialCode img commendPrice is_bom waitPurchaseCount ' +
@@ -95,7 +98,7 @@ test('what people type has a name, by which others hear of its change', () => {
   expect(typed.filter((field) => !fieldNames[field] && !chosen.split(' ').includes(field))).toEqual([])
 })
 
-test('the client knows every list of an answer by its name: without entries it may come as null', () => {
+test('the client knows the names of all lists in answers: services may answer null for an empty list', () => {
   const lists = new Set<string>()
   const others = new Set<string>()
   const seen = new Set<Part>()

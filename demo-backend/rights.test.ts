@@ -38,7 +38,7 @@ const [inspector, finance, purchasingManager, financeManager, inspector2] = [7, 
 
 const ask = async (...request: Parameters<typeof call>) => (await call(...request)).Data
 
-test('what a figure is hidden from in one place, it is hidden from in lists, sums, logs and sheets', async () => {
+test('figures that a user may not see are hidden in lists, sums, logs and spreadsheets', async () => {
   const order = offers.find(({ type, mers, user_id }) => type === 3 && user_id === sales && mers === `${merchandiser}`)!
   const { productlist } = await ask(admin, `offers/${order.id}/detail`)
   await ask(admin, 'offer/updateProductPrice', { id: productlist[0].id, value: 45.5 })
@@ -80,7 +80,7 @@ test('what a figure is hidden from in one place, it is hidden from in lists, sum
     expect([await prices(admin, action, title), await prices(merchandiser, action, title)]).toEqual([true, false])
 })
 
-test('what goods cost, and what they should sell for, is sent to nobody who may not see it', async () => {
+test('purchase prices and recommended prices are only sent to users who may see them', async () => {
   const told = async (userId: number, action: string) =>
     (await ask(userId, action, { index: 1, size: 200 })).list.some(({ price }: { price: number | null }) => price)
   const costs = ['dispatch/getDispatchProductList', 'product/getProStock', 'purchase/getPurchaseProductPageList']
@@ -102,7 +102,7 @@ test('what goods cost, and what they should sell for, is sent to nobody who may 
   expect(await figures(admin)).not.toContain(null)
 })
 
-test('a commission that its seller may not see outlasts his changes', async () => {
+test('a commission that the user may not see is kept when he saves the quotation', async () => {
   const reply = await ask(merchandiser, 'offer/save', { offer: { type: 1, currencyEname: 'USD' }, isDraft: true })
   offers.save({ id: reply.id, commission: 30 })
   const { offer } = await ask(merchandiser, `offers/${reply.id}/detail`)
@@ -110,7 +110,7 @@ test('a commission that its seller may not see outlasts his changes', async () =
   expect([offer.commission, offers.get(reply.id)!.commission]).toEqual([null, 30])
 })
 
-test('notes that buyers may not read, and contacts that the pool hides, are told nowhere', async () => {
+test('notes that buyers may not read, and hidden contacts of pool customers, are in no answer', async () => {
   const order = offers.find(({ type, mers }) => type === 3 && !mers.split(',').includes(`${buyer}`))!
   const note = { offer_id: order.id, file: null, gmt_create: '2026-01-01 09:00:00' }
   offerNotes.add({ ...note, content: 'secret', allow2p: 0 })
@@ -173,7 +173,7 @@ const purposes: Record<string, [action: string, args?: object]> = {
   accountingdata: ['Report/getAccountTreeData'],
 }
 
-test('whoever finds an entry in the menu may do what it is for', async () => {
+test('users may send the main request of each menu entry that they see', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const futile: string[] = []
   const entries = menu.flatMap((group) => group.entries)
@@ -191,7 +191,7 @@ test('whoever finds an entry in the menu may do what it is for', async () => {
   expect(futile).toEqual([])
 })
 
-test('a warehouse keeper sends the goods of every shipment; inspectors need no right beside their role', async () => {
+test('a warehouse keeper can dispatch the goods of every shipment; inspectors need only their role', async () => {
   const { id, auths, roles } = users.get(inspector)!
   users.save({ id, auths: [806], roles: [8] })
   const [wanted, ...others] = await ask(id, 'dispatch/getWaitDispatchProduct', {})
@@ -207,7 +207,7 @@ test('a warehouse keeper sends the goods of every shipment; inspectors need no r
   users.save({ id, auths, roles })
 })
 
-test('a record is shown to whom it concerns; nobody else reads or changes it by its number', async () => {
+test('a record can only be read and changed by users who see it in lists, also by its id', async () => {
   const time = daysAgo(2)
   const company = companies.find(({ user_id, shareids }) => user_id === sales && !shareids)!
   const pooled = companies.find(({ isOpen }) => isOpen === 1)!
@@ -322,7 +322,7 @@ test('a record is shown to whom it concerns; nobody else reads or changes it by 
  * The file lists the actions that refuse a user without rights; all others are open to everybody who can log in. If a new
  * action belongs on the list, add it by `npx vitest run demo-backend/rights -u`.
  */
-test('who has no right is refused', async () => {
+test('the actions in refusals.txt, and no others, refuse a user without rights', async () => {
   const user = { ...users.get(inspector)!, auths: [], roles: [8] }
   // Every id that an action asks for is 1: documents of others.
   const args = new Proxy<Call['args']>({}, { get: (_, name) => (/id$/i.test(String(name)) ? 1 : undefined) })

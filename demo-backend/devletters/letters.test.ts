@@ -30,7 +30,7 @@ afterAll(emptyRecords)
 
 const pass = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000)
 
-const hers = { 公司名: 'Mill & Sons "Ltd"', 客户名: 'Ada', 来源详情: '', 地区: 'Malta', 产品: 'lamps' }
+const recipient = { 公司名: 'Mill & Sons "Ltd"', 客户名: 'Ada', 来源详情: '', 地区: 'Malta', 产品: 'lamps' }
 
 test.each([
   ['{客户名} of {公司名}', 'Ada of Mill &amp; Sons &quot;Ltd&quot;'],
@@ -40,27 +40,27 @@ test.each([
   ['<p>For {粗}.</p>', '<p>For <b>Ada</b>.</p>'],
   ['<p>{表}</p>', '<p><div><ul><li>Ada</li></ul></div></p>'],
   ['{无值} {别的}', '{无值} {别的}'],
-])('a letter with %s says %s', (content, said) => {
+])('the template %s makes the letter %s', (content, text) => {
   addVariable(3, '我方', ['A <b>\nB & {客户名}'])
   addVariable(3, '粗', ['<p><b>{客户名}</b></p>'])
   addVariable(3, '表', ['<div><ul><li>{客户名}</li></ul></div>'])
   addVariable(3, '无值', [])
   const template = { id: 0, name: 'T', subjectids: '', user_id: 3, content }
-  expect(writeLetter(template, hers).content).toBe(said)
+  expect(writeLetter(template, recipient).content).toBe(text)
   expect(writeLetter({ ...template, content: '{客户名}' }).content).toBe('{客户名}')
 })
 
-test('subjects are plain text, and tokens of one letter agree', () => {
+test('subjects are plain text, and a variable has the same wording in the subject and in the text', () => {
   const { id } = subjects.add({ user_id: 3, subject: 'For {公司名}: {色}, {色} & more' })
   addVariable(3, '色', ['red', 'blue', 'green', 'grey'])
   const template = { id: 0, name: 'T', subjectids: `${id}`, user_id: 3, content: '{色}' }
   for (let letter = 0; letter < 20; letter++) {
-    const { subject, content } = writeLetter(template, hers)
+    const { subject, content } = writeLetter(template, recipient)
     expect(subject).toBe(`For Mill & Sons "Ltd": ${content}, ${content} & more`)
   }
 })
 
-test('a variable is known by its names in both languages, whoever has written the letter', () => {
+test('variables are filled in under their Chinese and English names, in either language of the records', () => {
   const template = { id: 0, name: 'T', subjectids: '', user_id: 3, content: '我们的{公司产品}, {Our Products}' }
   for (const language of ['en', 'zh'] as const) {
     wordRecords(language)
@@ -68,7 +68,7 @@ test('a variable is known by its names in both languages, whoever has written th
   }
 })
 
-test('a mail made of variables speaks of each as what it is', async () => {
+test('a mail made of variables puts products, certificates and sentences into fitting sentences', async () => {
   const variables = ' solar lanterns\n outdoor lamps\n CE\n GS\n Every lamp is tested for 48 hours.\n'
   const brief = { variables, useHtml: false, language: '英文', textLength: 300 }
   const { subject, content } = await ask<WrittenLetter>('AiEmail/generateEmailWithVariables', brief)
@@ -80,7 +80,7 @@ test('a mail made of variables speaks of each as what it is', async () => {
   ])
 })
 
-test('who writes stands below a letter, all else that its author has to say above', async () => {
+test('the name of the sender stands below the letter, all other variables above', async () => {
   addVariable(3, 'Company strengths', ['Founded in 1998.'])
   addVariable(3, 'Offer', ['<p>Ten percent off in spring</p>'])
   addVariable(3, '本人姓名', ['Lily'])
@@ -133,7 +133,7 @@ const claim = async (letter: Devlog | { id: number }, account?: string) =>
     )
   ).goon
 
-test('a letter is claimed once, when its turn has come, and in no burst after a pause, never for a closed account', async () => {
+test('a letter can be claimed once, at its time, also after a pause, but not for a closed account', async () => {
   const { id, letters } = await create(mailing(['a@oak.example', 'b@elm.example', 'c@ash.example']))
   const [first, second, third] = letters()
   expect(await claim(first, 'sales2')).toBe(false)
@@ -162,19 +162,19 @@ test('a letter is claimed once, when its turn has come, and in no burst after a 
   await expect(ask('email/opLetterTask', { id, op: 'delall' }, 'sales2')).rejects.toThrow()
 })
 
-test('a mailing that is interrupted for three days waits for its user, who is told once', async () => {
+test('a mailing that was interrupted for three days is paused, and its user gets one message', async () => {
   const { id, letters } = await create(mailing(['d@yew.example', 'e@yew.example', 'f@yew.example']))
-  const told = () =>
+  const pauseMessages = () =>
     messages.by('sourceType', messageCodes.mailingPaused).map(({ values, isSeen }) => [values[1], isSeen])
   expect(await claim(letters()[0])).toBe(true)
   pass(4 * 24 * 3600)
   for (let attempt = 0; attempt < 2; attempt++) expect(await claim(letters()[1])).toBe(false)
-  expect(told()).toEqual([['2', 0]])
+  expect(pauseMessages()).toEqual([['2', 0]])
   await ask('email/opLetterTask', { id, op: 'start' })
-  expect([await claim(letters()[1]), told()]).toEqual([true, [['2', 1]]])
+  expect([await claim(letters()[1]), pauseMessages()]).toEqual([true, [['2', 1]]])
 })
 
-test('who is invalid, has unsubscribed, is there twice or belongs to a company with enough letters gets none', async () => {
+test('no letter goes to invalid, unsubscribed or repeated addresses, nor to a company that gets enough letters', async () => {
   await ask('Unfamiliar/add', { company_name: 'Oak', email: 'out@oak2.example', unsubscribe: '是' })
   const crowd = Array.from({ length: 12 }, (_, index) => `p${index}@crowd.example`)
   const free = Array.from({ length: 24 }, (_, index) => `p${index}@${index % 2 ? 'mail.example' : 'gmail.com'}`)
@@ -187,7 +187,7 @@ test('who is invalid, has unsubscribed, is there twice or belongs to a company w
   expect(cancelled.every(({ reason }) => reason)).toBe(true)
 })
 
-test('who has unsubscribed gets no letter, whatever becomes of his record, until it says so', async () => {
+test('an unsubscribed address gets no letter, also after its record was deleted, until a user subscribes it again', async () => {
   const address = 'ed@rowan.example'
   const states = async () => (await create(mailing([address]))).letters().map(({ sent_status }) => sent_status)
   const { letters } = await create(mailing([address]))
@@ -201,7 +201,7 @@ test('who has unsubscribed gets no letter, whatever becomes of his record, until
   expect(await states()).toEqual(['待发送'])
 })
 
-test('a search without the unsubscribed and the bounced finds everybody else, also the newly added', async () => {
+test('a search without unsubscribed and bounced addresses finds all others, also those that were just added', async () => {
   const { id: company_id } = companies.by('user_id', 3)[0]
   for (const marks of [{}, { unsubscribe: '是' }, { bounce: '是', back_email: '是' }] as const) {
     const email = `${Object.keys(marks)[0] ?? 'new'}@alder.example`
@@ -213,7 +213,7 @@ test('a search without the unsubscribed and the bounced finds everybody else, al
     expect(await ask(path, without)).toMatchObject({ total: 1, list: [{ email: 'new@alder.example' }] })
 })
 
-test('a letter waits for nobody who was deleted, but finds the customer that a lead has become', async () => {
+test('a letter to a deleted lead is not sent, unless the address belongs to a customer now', async () => {
   const { id, letters } = await create(mailing(['gone@larch.example', 'new@larch.example']))
   leads.remove(leads.filter(({ email }) => !!email?.endsWith('@larch.example')).map(({ id }) => id))
   const { id: company_id } = companies.by('user_id', 3)[0]
@@ -223,7 +223,7 @@ test('a letter waits for nobody who was deleted, but finds the customer that a l
   expect([again.contact.map(({ email }) => email), again.unfamilier]).toEqual([['New@larch.example'], []])
 })
 
-test('whose record was changed after he was chosen gets the letter where he is now, under his name', async () => {
+test('if the record of a recipient was changed before the mailing, the letter has the new name and address', async () => {
   const task = mailing(['former@elder.example', 'elder@elder.example', 'nameless@elder.example'])
   leads.save({ id: leads.find(({ email }) => email === 'nameless@elder.example')!.id, company_name: '' })
   const { id } = leads.find(({ email }) => email === 'former@elder.example')!
@@ -241,7 +241,7 @@ test('whose record was changed after he was chosen gets the letter where he is n
   await expect(ask('email/restartTask', { id: letters()[0].id })).rejects.toThrow('邮箱已更改')
 })
 
-test('of two templates with one name the chosen one is sent, else the own; new ones get a name of their own', async () => {
+test('of two templates with the same name, the chosen one is sent, else the own one; a copy gets a new name', async () => {
   const copied = { name: 'Spring', subjectids: '', content: '{色2} of {客户名}', shared_state: 1 as const, user_id: 4 }
   addVariable(4, '色2', ['Theirs'])
   addVariable(3, '色2', ['Mine'])
@@ -256,7 +256,7 @@ test('of two templates with one name the chosen one is sent, else the own; new o
   expect(chosen.letters()[0].content).toContain(' of Acorn')
 })
 
-test('a renamed variable keeps its places; nothing is written with a template that would show a token', async () => {
+test('a renamed variable is renamed in templates too; a template with a deleted variable is refused', async () => {
   const variable = addVariable(3, '旧名', ['lamps & {客户名}'])
   const { id } = templates.add({
     name: 'Tokens',
@@ -275,7 +275,7 @@ test('a renamed variable keeps its places; nothing is written with a template th
   await expect(ask('email/getPreviewEmail', { id, rv: 2 })).rejects.toMatchObject(refusal)
 })
 
-test('nobody writes from a colleague’s mailbox, to his leads, or with his unshared templates', async () => {
+test('a mailing can not use the mailbox, the leads or the unshared templates of a colleague', async () => {
   const refused = (fields: Partial<SendingTask>, account = 'sales') =>
     expect(ask('emailTemplate/sentRandomEmail2', mailing(['x@yew.example'], fields), account)).rejects.toThrow()
   await refused({ from: 'manager@demo.example' })
@@ -287,14 +287,14 @@ test('nobody writes from a colleague’s mailbox, to his leads, or with his unsh
   )
   const letter = devlogs.rows.at(-1)!
   expect(letter).toMatchObject({ to: 'x@yew.example', sent_status: '取消发送' })
-  // Even if he comes later: "Dear ," is no letter.
+  // Nor can the letter be restarted: without its recipient's name, it would begin with "Dear ,".
   await expect(ask('email/restartTask', { id: letter.id }, 'sales2')).rejects.toThrow()
   await refused({ sence: 'Unshared' })
   templates.add({ name: 'Unshared', subjectids: '', content: '', shared_state: 0, user_id: 4 })
   await refused({ sence: 'Unshared' })
 })
 
-test('the service relays letters by itself; those that nobody gets fail and mark their recipient', async () => {
+test('the service sends the letters of a 代发 task itself; a letter that bounces marks its recipient', async () => {
   vi.useRealTimers()
   const kim = contacts.add({ ...contacts.rows[0], id: 0, email: 'kim@fir.example', reply: '' })
   const task = mailing(['kim@fir.example', 'bounce@fir.example'], { type: '代发' })

@@ -23,7 +23,7 @@ const newOrder = (key: string) =>
     { product_id: 1, amount: 100, price: 200 },
   ])
 const about = () => ({ registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, payName: 'Buyer' })
-/** Gives the claim's id. */
+/** Claims a part of a receipt for an order, and returns the claim's id. */
 async function claim(collectId: number, { id: targetid }: StoredOffer, money: number) {
   const targetlist = [{ type: 1, targetid, money }]
   await ask(finance, 'collect/receive', { collectId, targetlist, isOverReceiveConfirmed: true })
@@ -48,14 +48,14 @@ async function close(order: StoredOffer, actual_purchase: number) {
   expect(await ask(finance, 'offer/account', { id: order.id, productlist: lines })).toBe('done')
 }
 
-test('what came in after the wages is in the next ones, and stays with whoever sold it', async () => {
+test('receipts after the calculation of the wages count in the next wages, for the seller who had the order then', async () => {
   const order = newOrder('leaver')
   at('2031-11-28T10:00')
   await earn(order, 100)
   expect(await pay(sales, 2031, 11)).toBe(100)
   at('2031-11-30T10:00')
   await earn(order, 20)
-  // Somebody looks at January's before December's are reckoned.
+  // January's wages are calculated before December's.
   at('2031-12-20T10:00')
   await earn(order, 3)
   await handOver(order, sales2)
@@ -76,7 +76,7 @@ test('what came in after the wages is in the next ones, and stays with whoever s
   expect([sales, sales2].map(brought)).toEqual([123, 5000])
 })
 
-test('money that was corrected after a handover stays with whoever had the order when it came in', async () => {
+test('a receipt that is corrected after a handover counts for the seller who had the order when it came in', async () => {
   const order = newOrder('corrected')
   at('2034-12-30T10:00')
   const typed = { ...about(), money: 300, collectCode2: order.offer_number }
@@ -94,7 +94,7 @@ test('money that was corrected after a handover stays with whoever had the order
   expect([await pay(sales, 2035, 1), await pay(sales2, 2035, 1)]).toEqual([20, 50])
 })
 
-test('an order that was written for a colleague is his, once he has it on its first day', async () => {
+test('an order that is handed over on its first day counts only for the new seller', async () => {
   const order = newOrder('for another')
   const seller = () => factsOfOffers(offerTypes.order).find(({ id }) => id === order.id)!.user_id
   await handOver(order, sales2)
@@ -104,24 +104,24 @@ test('an order that was written for a colleague is his, once he has it on its fi
   expect(seller()).toBe(sales2)
 })
 
-test('the next wages have what a profit has lost or gained since its books were closed anew, once', async () => {
+test('if an order is accounted again, the next wages have the difference of the profit, once', async () => {
   const profit = async (month: number): Promise<number> =>
     (await ask(finance, 'Salary/add', { userid: sales, year: 2046, month, type: 4 })).allMoney
   at('2046-07-10T10:00')
   const [order, next] = [newOrder('closed anew'), newOrder('closed later')]
-  for (const one of [order, next]) await earn(one, 1000)
+  for (const sold of [order, next]) await earn(sold, 1000)
   await close(order, 2)
   at('2046-08-03T10:00')
   expect(await profit(7)).toBe(6800)
   await close(order, 12)
   at('2046-09-10T10:00')
   await close(next, 40)
-  // August has nothing to give back of.
+  // August has no other profits from which the loss could be taken.
   at('2046-11-03T10:00')
   expect([await profit(8), await profit(9), await profit(10)]).toEqual([0, 2000, 0])
   await close(order, 2)
   expect([await profit(11), await profit(11), await profit(7), await profit(9)]).toEqual([1000, 1000, 6800, 2000])
-  // While books are open, nobody knows what they will say.
+  // While the order isn't accounted, its profit is unknown: nothing is taken off.
   await open(order)
   at('2046-12-31T10:00')
   expect(await profit(12)).toBe(0)
@@ -132,7 +132,7 @@ test('the next wages have what a profit has lost or gained since its books were 
   }
 })
 
-test('a claim that is undone after the base currency has changed is taken off in the new one', async () => {
+test('if a claim is cancelled after a change of the base currency, the wages are reduced in the new one', async () => {
   const change = (value: string) => ask(admin, 'setting/updateOrgset', { key: 'basicCurrency', value })
   const reckon = async (month: number) => 7 * (await pay(sales, 2047, month))
   at('2047-03-10T10:00')
@@ -181,7 +181,7 @@ test.each(['oaw', 'o', 'w'])(
   },
 )
 
-test('wages are for months that have begun; who has left gets basic pay up to his last one', async () => {
+test('wages can only be calculated for months that have begun; a leaver gets basic pay up to his last month', async () => {
   at('2048-01-04T10:00')
   const wage = { userid: sales2, type: 5, baseSalary: 5000, level1Rate: 2 }
   expect(await ask(finance, 'Salary/add', { ...wage, year: 2048, month: 12 })).toMatch('还没有开始')

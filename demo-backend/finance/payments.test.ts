@@ -14,7 +14,7 @@ const { ask } = useDemoService()
 const [sales, merchandiser, buyer, inspector, finance, manager] = [3, 5, 6, 7, 8, 10]
 const created = '2026-05-04 10:00:00'
 
-test('a purchase that was refused or cut after its payment was approved is not paid', async () => {
+test('an approved payment is refused if its purchase was refused or reduced since', async () => {
   const purchase = addPurchase('cut', { supplierid: 1, created }, [{ product_id: 1, count: 100, price: 20 }])
   const { id, purchaseCode } = purchase
   const charge = { type: '采购单' as const, id, code: purchaseCode, money: 2000 }
@@ -35,7 +35,7 @@ test('a purchase that was refused or cut after its payment was approved is not p
   expect(payapplies.get(request.id)!.payState).toBe(3)
 })
 
-test('no more can be asked for than a purchase comes to', async () => {
+test('payment requests for a purchase can not exceed its total', async () => {
   const purchase = addPurchase('asked', { supplierid: 1, created }, [{ product_id: 1, count: 100, price: 20 }])
   const about = { targetid: purchase.id, targetType: '采购单' }
   const submit = (money: number, id?: number, total = money) => {
@@ -56,7 +56,7 @@ test('no more can be asked for than a purchase comes to', async () => {
   expect(purchaseFigures(purchase).payMoney).toBe(2000.02)
 })
 
-test('what waits to be paid has been approved, unless others are asked for', async () => {
+test('the list of unpaid requests has only approved ones, unless the filter asks for another state', async () => {
   const states = async (query: object) => {
     const { list } = await ask(finance, 'Payapply/getPayapplyList', { payState: 1, size: 200, ...query })
     return [...new Set(list.map(({ approveState }: { approveState: number }) => approveState))]
@@ -64,7 +64,7 @@ test('what waits to be paid has been approved, unless others are asked for', asy
   expect([await states({}), await states({ state: 1 })]).toEqual([[2], [1]])
 })
 
-test('a payment for several purchases is for what each still has open', async () => {
+test('the total of a request for several purchases is divided by their open amounts', async () => {
   const orders = [120, 50].map((count) =>
     addPurchase(`several ${count}`, { supplierid: 1, created }, [{ product_id: 1, count, price: 100 }]),
   )
@@ -83,7 +83,7 @@ test('a payment for several purchases is for what each still has open', async ()
   expect(paid()).toEqual([12000, 5000])
 })
 
-test('"not settled" is taken back: a purchase follows its payments again', async () => {
+test('after "settled" is taken back, the payment state of a purchase follows its payments again', async () => {
   const { id, purchaseCode: code } = addPurchase('ticked', { supplierid: 1, created }, [
     { product_id: 1, count: 10, price: 20 },
   ])
@@ -99,7 +99,7 @@ test('"not settled" is taken back: a purchase follows its payments again', async
   expect([...states, state()]).toEqual([2, 0, 2, 1])
 })
 
-test('what finance has settled is open again once it comes to more', async () => {
+test('a purchase or order that finance has settled is open again if its total grows', async () => {
   const purchase = addPurchase('settled', { supplierid: 1, created }, [{ product_id: 1, count: 10, price: 20 }])
   const order = addOrder('settled', { company_id: companies.rows[0].id, gmt_create: created }, [
     { product_id: 1, amount: 9, price: 5 },
@@ -117,7 +117,7 @@ test('what finance has settled is open again once it comes to more', async () =>
   expect(states()).toEqual([0, 0])
 })
 
-test('what a payment request has settled is open again once it is returned, and nothing of its payment stays', async () => {
+test('if finance returns a payment request, the costs that it had settled are open again, and its payment data are removed', async () => {
   const company_id = companies.rows[0].id
   const { id, offer_number: code } = addOrder('costs', { company_id, gmt_create: created }, [])
   const given = { supplierid: 1, currency: 'USD', exchangeRate: 7, created, payState: 1 as const, approveState: 1 }
@@ -142,12 +142,12 @@ test('what a payment request has settled is open again once it is returned, and 
   expect([payapplies.get(request.id), offers.rows.at(-1)!.offer_number]).toEqual([undefined, expect.any(String)])
 })
 
-test('who sees purchases looks at every payment request; buyers change those for purchase orders', async () => {
-  const asked = (key: string, type: '订单' | '采购单') => {
+test('users who see purchases may read all payment requests; buyers may change those for purchase orders', async () => {
+  const request = (key: string, type: '订单' | '采购单') => {
     const about = { supplierid: 1, money: 10, created, user_id: merchandiser, approveState: 1, payState: 1 } as const
     return addPayment(key, about, [{ type, id: 1, code: key, money: 10 }]).id
   }
-  const [freight, goods] = [asked('freight', '订单'), asked('goods', '采购单')]
+  const [freight, goods] = [request('freight', '订单'), request('goods', '采购单')]
   const remark = (id: number) => ask(buyer, 'payapply/editPayapplyRemark', { id, remark: 'changed' })
   users.save({ id: inspector, auths: [rightCodes.approvePurchases] })
   const read = async (reader: number, id: number) => (await ask(reader, `payapply/getPayapplyDetail?id=${id}`)).form?.id
@@ -155,7 +155,7 @@ test('who sees purchases looks at every payment request; buyers change those for
   expect([await remark(freight), await remark(goods)]).toEqual(['此单据属于周雨桐，您没有权限修改', 'done'])
 })
 
-test('the applicant is told why his request was refused, or returned', async () => {
+test('the applicant gets a message with the reason if his request is refused or returned', async () => {
   const { id, payCode } = addPayment('why', { supplierid: 1, money: 10, created, user_id: buyer, payState: 1 }, [])
   const news = () =>
     readable(

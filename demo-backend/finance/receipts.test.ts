@@ -44,7 +44,7 @@ const shippedOrder = (key: string) => {
 const listed = async (keyword: string): Promise<ReceiptRow> =>
   (await ask(finance, 'collect/getCollectList2', { keyword })).list[0]
 
-test("a receipt with an order's number is claimed at once, and anew once it is corrected; it can't be deleted before its claims are undone", async () => {
+test("a receipt with an order's number is claimed at once, and again after a correction; it can't be deleted before its claims are cancelled", async () => {
   const { order, waybill } = shippedOrder('numbered')
   const newreceive = {
     registrationDate: today(),
@@ -87,7 +87,7 @@ test("a receipt with an order's number is claimed at once, and anew once it is c
   expect(await listed('Numbered Ltd')).toBeUndefined()
 })
 
-test('a transfer for three orders waits for the salesperson, though it carries the number of one of them', async () => {
+test('a receipt above the total of the order with its number is not claimed automatically: the salesperson gets a message', async () => {
   await ask(sales, 'company/addCompanyandContacts', { company: { name: 'Three orders Ltd' } })
   const about = { company_id: companies.next - 1, gmt_create: now() }
   const orders = [1, 2, 3].map((key) => addOrder(`${key}`, about, [{ product_id: 1, amount: 100, price: 2 }]))
@@ -101,7 +101,7 @@ test('a transfer for three orders waits for the salesperson, though it carries t
   await ask(finance, 'collect/addCollect', { newreceive: typed })
   const { id, offerReceiveMoney } = await listed('Holding AG')
   expect([offerReceiveMoney, waits()]).toEqual([0, [sales]])
-  // The number was another customer's.
+  // Finance corrects the receipt: without the number, its customer is unknown.
   await ask(finance, 'collect/addCollect', { newreceive: { ...typed, id, collectCode2: '' } })
   expect(waits()).toEqual([])
   await ask(finance, 'collect/addCollect', { newreceive: { ...typed, id } })
@@ -118,7 +118,7 @@ test('a transfer for three orders waits for the salesperson, though it carries t
   expect(await ask(sales, `collect/cancelReceiveMoney?id=${claim.id}`)).toBe('done')
 })
 
-test('a number that several orders or shipments share gives the money to none of them', async () => {
+test('a receipt with a number that several orders or shipments share is not claimed automatically', async () => {
   const { order, waybill } = shippedOrder('shared')
   const { waybill: second } = shippedOrder('part')
   const { offer, ...rest } = await ask(sales, `offer/getOfferDetailbyid?id=${order.id}`)
@@ -140,7 +140,7 @@ test('a number that several orders or shipments share gives the money to none of
   expect(await listed('Two orders')).toMatchObject({ offerReceiveMoney: 50 })
 })
 
-test('an order is cancelled once its deposit went back: both receipts name it, and nobody waits for its money', async () => {
+test('an order can be deleted after its deposit was refunded: the claims keep its number, and no receipt is expected', async () => {
   const about = { company_id: company_id(), gmt_create: '2026-05-04 10:00:00' }
   const { id, offer_number } = addOrder('cancelled', about, [{ product_id: 1, amount: 100, price: 2 }])
   const register = (money: number) => {
@@ -164,7 +164,7 @@ test('an order is cancelled once its deposit went back: both receipts name it, a
   expect(await listed('Gone Ltd')).toMatchObject({ offerReceiveState: 0, waybillReceiveState: 0 })
 })
 
-// An amount is planned for the next month if it stands in brackets, else it comes.
+// The steps: an amount in brackets is a new expected receipt, one without is a receipt that has come.
 test.each<[string, steps: (number | [number])[], expected: number[]]>([
   ['a deposit that has come', [[3000], [7000], 3000], [7000]],
   ['a deposit without a plan for the rest', [[3000], 3000], []],
@@ -177,7 +177,7 @@ test.each<[string, steps: (number | [number])[], expected: number[]]>([
   ['the rest, noted between two payments', [3000, [2000], 5000], [2000]],
   ['half of it, planned before it comes', [[5000], 5000], []],
   ['a deposit noted beside the whole sum', [[3000], [10000]], [3000, 10000]],
-])('what is still expected: %s', async (name, steps, expected) => {
+])('the receipts that are still expected: %s', async (name, steps, expected) => {
   const about = { company_id: company_id(), gmt_create: '2026-05-04 10:00:00' }
   const offer = addOrder(name, about, [{ product_id: 1, amount: 1000, price: 10 }])
   for (const [at, step] of steps.entries()) {
@@ -186,11 +186,11 @@ test.each<[string, steps: (number | [number])[], expected: number[]]>([
     else await ask(sales, 'offer/addPreReceving', plan)
   }
   const list = await ask(sales, 'offer/getPreReceiveList')
-  const own = list.filter(({ offer_number }: OfferRow) => offer_number === offer.offer_number)
-  expect(own.map(({ receiving_money }: PreReceive) => receiving_money)).toEqual(expected)
+  const found = list.filter(({ offer_number }: OfferRow) => offer_number === offer.offer_number)
+  expect(found.map(({ receiving_money }: PreReceive) => receiving_money)).toEqual(expected)
 })
 
-test('a deposit is expected again once its receipt was another order’s, and the next payment is for what was planned since', async () => {
+test('a deposit is expected again if the claim of its receipt is cancelled; later receipts pay the later plans', async () => {
   const about = { company_id: company_id(), gmt_create: '2026-05-04 10:00:00' }
   const offer = addOrder('undone', about, [{ product_id: 1, amount: 1000, price: 10 }])
   const plan = (money: number, month: number, id?: number) =>
@@ -233,7 +233,7 @@ test('a deposit is expected again once its receipt was another order’s, and th
   }
 })
 
-test('whoever claims receipts for orders only sees there what is due and what has come', async () => {
+test('if receipts are only claimed for orders, the forecast has their due and received amounts', async () => {
   const month = async () => {
     const [, { yishou, qianshou }] = await ask(finance, 'payapply/getPayandReceiveForecast')
     return [yishou, qianshou]
@@ -252,7 +252,7 @@ test('whoever claims receipts for orders only sees there what is due and what ha
   ])
 })
 
-test('receipts come in by spreadsheet: all rows or none, so that a corrected one books nothing twice', async () => {
+test('a spreadsheet of receipts is imported as a whole or not at all; known receipts are not registered again', async () => {
   const head = ['收款日期', '币种', '金额', '付款人', '收款账号']
   const [{ account_no, name, other }] = banks.rows
   const account = `${account_no}(${name})${other && `(${other})`}`
@@ -289,7 +289,7 @@ test('receipts come in by spreadsheet: all rows or none, so that a corrected one
   })
 })
 
-test('a statement that has grown registers only what is new, whatever finance has corrected or typed meanwhile', async () => {
+test('a longer version of a bank statement adds only the new receipts, also if finance has corrected the old ones', async () => {
   const account = banks.rows[0].account_no
   const upload = async (...rows: [payer: string, money: number, number?: string][]) => {
     const cells = rows.map(([payer, money, number = '']) => ['2026-05-06', 'USD', money, payer, account, number])
@@ -319,7 +319,7 @@ test('a statement that has grown registers only what is new, whatever finance ha
   expect(await upload(['GROWN LTD', 10], ['GROWN LTD', 10], ['GROWN LTD', 10])).toBe(0)
 })
 
-test('a shipment has one rebate at a time, and takes its state', async () => {
+test('a shipment can only be in one tax rebate, and has the state of this rebate', async () => {
   const { waybill } = shippedOrder('rebate')
   const save = (rebate: object, ids: number[]) =>
     ask(finance, 'rebateTax/add2', { rebate, rebatewaybills: ids.map((waybillid) => ({ waybillid })) })
@@ -341,7 +341,7 @@ test('a shipment has one rebate at a time, and takes its state', async () => {
   expect(state()).toBe(2)
 })
 
-test('a notice tells its supplier whom to invoice, and nobody else what goods cost', async () => {
+test('an invoice notice has the buyer and the amounts for the supplier; salespeople can not read it', async () => {
   expect(await ask(sales, 'invoice/getInvoiceNoticeDetail', { id: 1 })).toBeTypeOf('string')
   const notice = await ask(finance, 'invoice/getInvoiceNoticeDetail', { id: 1 })
   expect(notice.productlist.flatMap(({ price, invoicePrice }: NoticeLine) => [price, invoicePrice])).not.toContain(null)
@@ -349,8 +349,8 @@ test('a notice tells its supplier whom to invoice, and nobody else what goods co
   const sheet = await readSheet(Buffer.from(await file.arrayBuffer()))
   const above = sheet.slice(0, 4).map(([text]) => text)
   const [{ supplierCompanyName }] = notice.productlist
-  const told = [`销售方: ${supplierCompanyName}`, `通知单号: ${notice.data.code}`, `购买方: ${notice.header.cname}`]
-  expect(above).toEqual(expect.arrayContaining(told))
+  const expected = [`销售方: ${supplierCompanyName}`, `通知单号: ${notice.data.code}`, `购买方: ${notice.header.cname}`]
+  expect(above).toEqual(expect.arrayContaining(expected))
   const amount = ({ invoicePrice, invoiceCount }: NoticeLine) => invoicePrice! * invoiceCount
   const total = sheet.find(([text]) => text === '合计')!.findLast((cell) => cell !== null)
   expect(total).toBeCloseTo(
@@ -359,7 +359,7 @@ test('a notice tells its supplier whom to invoice, and nobody else what goods co
   )
 })
 
-test('an invoice is read as far as its file holds text; a photo tells nothing', async () => {
+test('the fields of an invoice are read from the text in its file; a photo has none', async () => {
   const page = await send(finance, '../outside/invoice')
   const read = (file: Blob, name: string) => {
     const form = new FormData()
@@ -386,7 +386,7 @@ test.each([
 const startIn2032 = () => void vi.useFakeTimers({ now: new Date('2032-01-05T09:00'), toFake: ['Date'] })
 afterEach(() => void vi.useRealTimers())
 
-test('an order that changes hands, or its day, is in one wage', async () => {
+test('an order counts in only one wage, also after a change of its seller or day', async () => {
   startIn2032()
   const { order } = shippedOrder('handed over')
   const pay = async (userid: number, month: number) => {
@@ -400,7 +400,7 @@ test('an order that changes hands, or its day, is in one wage', async () => {
   expect(await pay(sales, 6)).toBe(false)
 })
 
-test('money that is claimed anew is in one wage: later ones have only what is more', async () => {
+test('a receipt that is claimed again counts in only one wage: later wages have only the additional amount', async () => {
   startIn2032()
   const { order } = shippedOrder('claimed anew')
   const newreceive = {
@@ -426,11 +426,11 @@ test('money that is claimed anew is in one wage: later ones have only what is mo
   await ask(finance, `collect/cancelReceiveMoney?id=${id}`)
   await claimIn('02', 80)
   await claimIn('02', 50)
-  // The first wage keeps what the second one has taken off for it.
+  // The first wage stays: the second one has subtracted the cancelled 100.
   expect([await pay(2), await pay(2), await pay(1)]).toEqual([210, 210, 700])
   await claimIn('03', 20)
   expect(await pay(3)).toBe(140)
-  // Undone after the wages, it is taken off the next ones, of each as much as it has.
+  // Claims that are cancelled after the wages reduce the next wages, but none below 0.
   for (const { id } of claims.by('collectid', collectId).slice())
     await ask(finance, `collect/cancelReceiveMoney?id=${id}`)
   const earn = (month: string, money: number, exchangeRate = 7) => {
@@ -442,7 +442,7 @@ test('money that is claimed anew is in one wage: later ones have only what is mo
   earn('06', 90)
   expect([await pay(4), await pay(5), await pay(5), await pay(6), await pay(7)]).toEqual([0, 0, 0, 280, 0])
 
-  // A refund of another customer's, too.
+  // The same for a refund that belonged to another customer.
   earn('08', 100)
   const refund = earn('08', -40)
   expect(await pay(8)).toBe(420)
