@@ -1,6 +1,8 @@
 import { $http, queryText } from '@/foundation'
 
-/** The letters of one user: relayed by the service, and sent from his own mailbox. */
+/**
+ * The numbers of a user's letters: sent by the service (d) or from his own mailbox (s), with success (s) or without (f).
+ */
 export interface SendCount {
   cname: string
   ds: number

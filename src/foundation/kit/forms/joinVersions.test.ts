@@ -31,7 +31,7 @@ test.each([
     ['顺序'],
   ],
   [
-    'a head whose name a borrowed figure has, too',
+    'a head whose name a silently merged figure has, too',
     { amount: { remark: 'a', price: 5 } },
     { amount: { remark: 'a', price: 6 } },
     { amount: { remark: 'mine', price: 5 } },
@@ -39,7 +39,7 @@ test.each([
     ['单价'],
   ],
   [
-    'a deleted row whose borrowed figure has changed',
+    'a deleted row whose silently merged figure has changed',
     { lines: [{ id: 1, amount: 5 }] },
     { lines: [{ id: 1, amount: 6 }] },
     { lines: [] },
@@ -48,5 +48,5 @@ test.each([
   ],
 ])('%s', (_what, was, now, mine: object = was, joined, came) =>
   // prettier-ignore
-  expect(joinVersions([was, now, was, mine], { borrowed: ['amount'] })).toEqual({ joined, came, clashes: [] }),
+  expect(joinVersions([was, now, was, mine], { mergedSilently: ['amount'] })).toEqual({ joined, came, clashes: [] }),
 )

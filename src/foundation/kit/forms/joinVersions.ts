@@ -9,8 +9,8 @@ export interface Joining {
   texts?: Record<string, (value: never) => unknown>
   /** Fields whose changes the user must see before he saves, even if he hasn't touched them, such as the approval's state. */
   watched?: string[]
-  /** Fields of rows that belong to other records, such as the order's quantity beside the purchase's: the user isn't told of changes. */
-  borrowed?: string[]
+  /** In rows: fields that belong to other records, such as the order's quantity beside the purchase's. Their changes aren't announced. */
+  mergedSilently?: string[]
   /** Identifies rows that have neither an id nor an address, or whose ids change. */
   rowKey?: (row: never) => unknown
 }
@@ -35,11 +35,11 @@ export function isSameValue(one: unknown, other: unknown): boolean {
  */
 export function joinVersions<Stored>(
   all: Versions,
-  { names, texts, watched = [], borrowed = [], rowKey }: Joining,
+  { names, texts, watched = [], mergedSilently = [], rowKey }: Joining,
   sent = false,
 ) {
   /** Fields that don't count when the content of two rows is compared. */
-  const ignoredFields = Object.fromEntries(['id', 'sort', ...borrowed].map((field) => [field, 0]))
+  const ignoredFields = Object.fromEntries(['id', 'sort', ...mergedSilently].map((field) => [field, 0]))
   const came = new Set<string>()
   const clashes = new Set<string>()
 
@@ -47,7 +47,7 @@ export function joinVersions<Stored>(
     const [was, now, shown, mine] = versions
     // A field that the form has never had wasn't emptied by the user.
     if (isSameValue(was, now)) return mine === undefined && shown === undefined ? now : mine
-    if (line && borrowed.includes(field)) return now
+    if (line && mergedSilently.includes(field)) return now
     // Some records have Chinese names as keys.
     const name = names?.[field] ?? fieldNames[field] ?? /^[\u4e00-\u9fff]+$/.exec(field)?.[0]
     const own = name ? t(name) : title

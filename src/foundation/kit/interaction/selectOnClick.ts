@@ -14,21 +14,21 @@ export function selectOnClick() {
   /** The field that was clicked or typed into since it got the focus. */
   let visited: EventTarget | null = null
   let pressed: HTMLInputElement | undefined
-  const hear = <Name extends keyof WindowEventMap>(name: Name, take: (event: WindowEventMap[Name]) => void) =>
+  const listen = <Name extends keyof WindowEventMap>(name: Name, take: (event: WindowEventMap[Name]) => void) =>
     window.addEventListener(name, take, true)
 
   // When the user comes back from another window, where he has looked something up, he goes on typing.
-  hear('focusout', ({ target }) => target === visited && target !== document.activeElement && (visited = null))
+  listen('focusout', ({ target }) => target === visited && target !== document.activeElement && (visited = null))
   // The page itself writes out a short date, and what is typed next is another one.
-  hear('input', ({ target, isTrusted }) => isTrusted && (visited = target))
+  listen('input', ({ target, isTrusted }) => isTrusted && (visited = target))
   // By Tab, the browser selects only fields with one line.
-  hear('focusin', ({ target }) => {
+  listen('focusin', ({ target }) => {
     if (target !== visited && (target as Element).matches?.('.marked textarea'))
       (target as HTMLTextAreaElement).select()
   })
   // Enter has searched for the value or stored it: the next one replaces it.
-  hear('keydown', ({ key }) => key === 'Enter' && (visited = null))
-  hear('mousedown', ({ target, button, detail }) => {
+  listen('keydown', ({ key }) => key === 'Enter' && (visited = null))
+  listen('mousedown', ({ target, button, detail }) => {
     const field = target as HTMLInputElement
     pressed = undefined
     if (button || detail > 2 || !field.matches?.(shortValues) || (field === visited && detail === 1)) return
@@ -37,7 +37,7 @@ export function selectOnClick() {
     getSelection()!.removeAllRanges()
     visited = pressed = field
   })
-  hear('click', ({ target, detail }) => {
+  listen('click', ({ target, detail }) => {
     if (!pressed || target !== pressed) return
     // A selected part was dragged over. Two clicks select a word, which of a date would be its month or its day.
     const hasPart = pressed.selectionStart !== pressed.selectionEnd

@@ -11,7 +11,7 @@ export interface Counted {
 
 /**
  * The `query` of a list in its own tab: the default conditions `whole`, narrowed by those with which the tab was opened. If a
- * report's figure has opened the tab, `CountedTag` shows `countedBy`, and `widened()` returns the default conditions again.
+ * report's figure has opened the tab, `CountedTag` shows `countedBy`, and `resetConditions()` returns the default conditions.
  */
 export function useCounted<Query extends object>(whole: Query) {
   const { counted, ...asked } = useTabQuery<Query & Counted>().value
@@ -20,7 +20,7 @@ export function useCounted<Query extends object>(whole: Query) {
   return {
     countedBy,
     query: { ...whole, ...asked } as Query,
-    widened() {
+    resetConditions() {
       countedBy.value = undefined
       return Object.fromEntries(former) as Partial<Query>
     },
