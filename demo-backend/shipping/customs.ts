@@ -42,7 +42,7 @@ const boughtFrom = ({ offerProductid }: StoredWaybillLine) => {
 }
 
 /** The customs data of a shipment line, or of the `count` of it that one supplier delivered. */
-function declared(line: StoredWaybillLine, costs: number, count = line.count, supplier?: string): CustomsFields {
+function customsFieldsOf(line: StoredWaybillLine, costs: number, count = line.count, supplier?: string): CustomsFields {
   const { productCname, materialCode, productType, specification, price, unitCname, beishu, remark, pack_name } = line
   const { packNum, length, width, height, netweight, weight } = line
   const product = products.get(line.product_id)!
@@ -113,8 +113,8 @@ function totalsOf(list: CustomsFields[]): CustomsFields {
   }
 }
 
-function prepared(waybill: StoredWaybill, { user }: Call): CustomsData {
-  const productList = waybillProducts.by('waybillid', waybill.id).map((line) => declared(line, costsOf(waybill)))
+function proposedData(waybill: StoredWaybill, { user }: Call): CustomsData {
+  const productList = waybillProducts.by('waybillid', waybill.id).map((line) => customsFieldsOf(line, costsOf(waybill)))
   const { address = '', phone = '' } = companies.get(waybill.companyid) ?? {}
   const { needReceiveDate, countryName } = waybillRow(waybill)
   const prepaid = /^(CFR|CIF|CPT|CIP|DAP|DDP|DAT|DDU)/.test(waybill.tradeTerms)
@@ -169,55 +169,60 @@ function bySupplier(waybill: StoredWaybill) {
     return [...new Set(sent.map((dispatched) => dispatched.supplierCompanyName))].flatMap((supplier) => {
       const delivered = sent.filter((dispatched) => dispatched.supplierCompanyName === supplier)
       const count = roundFloat(sumOf(delivered, (dispatched) => dispatched.dispatchProductCount) / line.beishu)
-      return count > 0 ? [declared(line, costsOf(waybill), count, supplier)] : []
+      return count > 0 ? [customsFieldsOf(line, costsOf(waybill), count, supplier)] : []
     })
   })
   return parts.length ? parts : refuse('此出运单还没有发货')
 }
 
 /** Fields that don't count as changes: the user chooses them, or they are no matter of customs. */
-const ignored = ['收货人', '收货地址', '操作人', '供应商']
-const changed = (before: CustomsFields, now: CustomsFields) =>
+const ignoredFields = ['收货人', '收货地址', '操作人', '供应商']
+const changedFields = (before: CustomsFields, now: CustomsFields) =>
   Object.fromEntries(
-    Object.entries(now).filter(([field, value]) => value !== before[field] && !ignored.includes(field)),
+    Object.entries(now).filter(([field, value]) => value !== before[field] && !ignoredFields.includes(field)),
   )
 const ofSameLine = (one: CustomsFields) => (other: CustomsFields) => other.waybillProductid === one.waybillProductid
 
 const measures = ['数量', '包装内数量', '长', '宽', '高', '净重', '毛重']
 const measured = ['包装数量', '体积', '分项体积', '分项净重', '分项毛重']
 /** The saved data of a line with the fields that have changed since. Weights and volumes follow from the saved packing. */
-function followed(line: StoredWaybillLine, told: CustomsFields, news: CustomsFields, costs: number): CustomsFields {
+function updatedLine(
+  line: StoredWaybillLine,
+  saved: CustomsFields,
+  changes: CustomsFields,
+  costs: number,
+): CustomsFields {
   const [, packNum, length, width, height, netweight, weight] = measures.map((field) =>
-    Number({ ...told, ...news }[field]),
+    Number({ ...saved, ...changes }[field]),
   )
-  const now = declared({ ...line, packNum, length, width, height, netweight, weight }, costs)
-  const fields = [...Object.keys(news), ...(measures.some((field) => field in news) ? measured : [])]
-  return { ...told, ...Object.fromEntries(fields.map((field) => [field, now[field]])) }
+  const now = customsFieldsOf({ ...line, packNum, length, width, height, netweight, weight }, costs)
+  const fields = [...Object.keys(changes), ...(measures.some((field) => field in changes) ? measured : [])]
+  return { ...saved, ...Object.fromEntries(fields.map((field) => [field, now[field]])) }
 }
 
 /** The saved data, updated where the shipment or its products have changed since; without saved data the proposed ones. */
 function customsData(waybill: StoredWaybill, call: Call): CustomsData {
-  const now = prepared(waybill, call)
+  const now = proposedData(waybill, call)
   const [stored] = clearances.by('waybillid', waybill.id)
   if (!stored) return now
   const { data, proposed = now } = stored
   const placeOf = (one: CustomsFields) => now.productList.findIndex(ofSameLine(one))
   const productList = stored.productList.toSorted((one, other) => placeOf(one) - placeOf(other))
-  const isAnother = (fields: CustomsFields) => Object.keys(fields).length > 0
-  // Without new values that the saved data already has.
-  const head = changed(data, changed(proposed.data, now.data))
-  const lines = now.productList.map((one) => changed(proposed.productList.find(ofSameLine(one)) ?? {}, one))
-  const isSame = !lines.some(isAnother) && now.productList.length === proposed.productList.length
-  if (isSame && !isAnother(head)) return { data, productList }
+  const hasChanges = (fields: CustomsFields) => Object.keys(fields).length > 0
+  // Values that the saved data already has aren't changes.
+  const head = changedFields(data, changedFields(proposed.data, now.data))
+  const lines = now.productList.map((one) => changedFields(proposed.productList.find(ofSameLine(one)) ?? {}, one))
+  const isSame = !lines.some(hasChanges) && now.productList.length === proposed.productList.length
+  if (isSame && !hasChanges(head)) return { data, productList }
   // If the user had merged products, the updated ones are listed one by one, and he merges them again.
   const isMerged = proposed.productList.some((one) => !productList.some(ofSameLine(one)))
-  const follow = (one: CustomsFields, at: number) => {
-    const told = productList.filter(ofSameLine(one))
-    if (isMerged || (told.length !== 1 && isAnother(lines[at]))) return [one]
-    const line = waybillProducts.get(Number(one.id))!
-    return told.map((fields) => followed(line, fields, lines[at], costsOf(waybill)))
+  const update = (product: CustomsFields, index: number) => {
+    const saved = productList.filter(ofSameLine(product))
+    if (isMerged || (saved.length !== 1 && hasChanges(lines[index]))) return [product]
+    const line = waybillProducts.get(Number(product.id))!
+    return saved.map((fields) => updatedLine(line, fields, lines[index], costsOf(waybill)))
   }
-  const list = isSame ? productList : now.productList.flatMap(follow)
+  const list = isSame ? productList : now.productList.flatMap(update)
   return { data: { ...data, ...head, ...totalsOf(list) }, productList: list, outdated: true }
 }
 
@@ -323,7 +328,7 @@ actions({
     const { data: info, productlist: productList } = call.args
     const waybill = editableWaybill(call, info?.id)
     const { id } = clearances.by('waybillid', waybill.id)[0] ?? {}
-    clearances.save({ id, waybillid: waybill.id, data: info, productList, proposed: prepared(waybill, call) })
+    clearances.save({ id, waybillid: waybill.id, data: info, productList, proposed: proposedData(waybill, call) })
     return done()
   },
   async 'waybill/exportClearanceInfo'(call) {

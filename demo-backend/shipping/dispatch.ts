@@ -31,7 +31,7 @@ import { invoicedCount } from '../flow/sums'
 import { keepsStock } from '../people'
 import { textIn } from '../texts'
 import { now, today } from '../time'
-import { heldFor, hold, release, releaseSpare } from './locks'
+import { lockedFor, lockStock, unlockStock, unlockSpareStock } from './locks'
 
 /** Purchase lines for an order line, the earliest purchase first; without purchases that aren't approved, and without parts. */
 const boughtFor = (offerProductid: number) =>
@@ -43,7 +43,7 @@ const boughtFor = (offerProductid: number) =>
 
 function waitingGoods(line: StoredWaybillLine): WaitingGoods {
   const { waybillCode, deliveryDate, createTime } = waybills.get(line.waybillid)!
-  const usable = boughtFor(line.offerProductid).filter(({ allowDelivery }) => allowDelivery)
+  const deliverable = boughtFor(line.offerProductid).filter(({ allowDelivery }) => allowDelivery)
   return {
     ...line,
     ...waybillLineFigures(line),
@@ -51,7 +51,9 @@ function waitingGoods(line: StoredWaybillLine): WaitingGoods {
     waybillCode,
     deliveryDate,
     waybillCreateTime: createTime,
-    keyongcaigou: roundFloat(sumOf(usable, (one) => one.shengyushuliang * one.beishu) / line.beishu),
+    keyongcaigou: roundFloat(
+      sumOf(deliverable, ({ shengyushuliang, beishu }) => shengyushuliang * beishu) / line.beishu,
+    ),
     batchCount: productStock(line.product_id),
     waybillProductRemark: line.remark,
   }
@@ -59,13 +61,13 @@ function waitingGoods(line: StoredWaybillLine): WaitingGoods {
 
 /** Shipment lines that aren't fully dispatched, the newest shipment first. */
 function listGoodsToDispatch(query: WaitingQuery, { user }: Call) {
-  const works = keepsStock(user) ? () => true : worksOnWaybill(user)
+  const mayDispatch = keepsStock(user) ? () => true : worksOnWaybill(user)
   return waybillProducts
     .filter((line) => {
       const waybill = waybills.get(line.waybillid)!
       return (
         ofId(query.waybillid, line.waybillid) &&
-        works(waybill) &&
+        mayDispatch(waybill) &&
         holds(query.waybillCode, waybill.waybillCode) &&
         holds(query.keyword, line.productCname, line.productType, line.materialCode) &&
         waybillLineFigures(line).dispatchState < progressStates.all
@@ -81,7 +83,7 @@ function listGoodsToDispatch(query: WaitingQuery, { user }: Call) {
 // ---- Dispatch
 
 /** Whether all dispatched goods of a shipment line were returned, and no invoice or invoice notice names them. */
-export function isBack(waybillProductid: number) {
+export function isReturned(waybillProductid: number) {
   const sent = dispatchProducts.by('waybillProductid', waybillProductid)
   const named = ({ id }: (typeof sent)[number]) =>
     invoiceProducts.by('dispatchProductid', id).length || invoiceNoticeProducts.by('dispatchProductid', id).length
@@ -89,12 +91,15 @@ export function isBack(waybillProductid: number) {
 }
 
 /** Deletes the dispatched and returned lines of deleted shipment lines, and the notes that are empty then. */
-export function forgetDispatched(waybillProductids: number[]) {
-  const gone = waybillProductids.flatMap((id) => dispatchProducts.by('waybillProductid', id))
-  const returned = gone.flatMap(({ id }) => returnProducts.by('dispatchProductid', id))
-  dispatchProducts.remove(gone.map(({ id }) => id))
+export function deleteDispatched(waybillProductids: number[]) {
+  const deleted = waybillProductids.flatMap((id) => dispatchProducts.by('waybillProductid', id))
+  const returned = deleted.flatMap(({ id }) => returnProducts.by('dispatchProductid', id))
+  dispatchProducts.remove(deleted.map(({ id }) => id))
   returnProducts.remove(returned.map(({ id }) => id))
-  const [notes, returns] = [gone.map((one) => one.dispatchid), returned.map((one) => one.returngoodsid)]
+  const [notes, returns] = [
+    deleted.map(({ dispatchid }) => dispatchid),
+    returned.map(({ returngoodsid }) => returngoodsid),
+  ]
   dispatches.remove(notes.filter((id) => !dispatchProducts.by('dispatchid', id).length))
   returnGoods.remove(returns.filter((id) => !returnProducts.by('returngoodsid', id).length))
 }
@@ -118,8 +123,8 @@ interface Taken {
  * whose goods are no longer available; those that were locked for them weren't available anyway.
  */
 function sourcesOf(line: StoredWaybillLine, sent: Sent, before: { line: StoredWaybillLine; taken: Taken[] }[]) {
-  const above = (field: 'warebatchid' | 'purchaseproductid', id: number) =>
-    sumOf(before.flatMap(({ taken }) => taken), (one) => (one[field] === id ? one.count : 0)) // prettier-ignore
+  const takenBefore = (field: 'warebatchid' | 'purchaseproductid', id: number) =>
+    sumOf(before.flatMap(({ taken }) => taken), (source) => (source[field] === id ? source.count : 0)) // prettier-ignore
   const order = offers.get(line.offer_id)!
   if (!isInForce(order)) refuse('订单{}未通过审核，不能发货', order.offer_number)
   const sources = sent.purchaselist ?? []
@@ -130,26 +135,28 @@ function sourcesOf(line: StoredWaybillLine, sent: Sent, before: { line: StoredWa
     if (sent.type === '库存') {
       const batch = warebatches.get(id)
       if (batch?.productid !== line.product_id) refuse('参数错误')
-      const freed = sumOf(before, (one) => {
-        const taken = sumOf(one.taken, ({ warebatchid, count }) => (warebatchid === batch.id ? count : 0))
-        return Math.min(taken, heldFor(one.line.id, batch.id))
+      const freed = sumOf(before, (other) => {
+        const taken = sumOf(other.taken, ({ warebatchid, count }) => (warebatchid === batch.id ? count : 0))
+        return Math.min(taken, lockedFor(other.line.id, batch.id))
       })
-      if (count > roundFloat(usableStock(batch.id, line.id) - above('warebatchid', batch.id) + freed)) {
+      if (count > roundFloat(usableStock(batch.id, line.id) - takenBefore('warebatchid', batch.id) + freed)) {
         refuse('{}：批次{}的可用库存不足', line.productCname, batch.batch)
       }
       return { warebatchid: batch.id, purchaseproductid: 0, count }
     }
     const bought = boughtFor(line.offerProductid).find((one) => one.id === Number(id)) ?? refuse('参数错误')
     if (!bought.allowDelivery) refuse('质检未通过或未质检')
-    const whole = roundFloat(count * bought.beishu)
-    if (whole > roundFloat(bought.shengyushuliang * bought.beishu - above('purchaseproductid', bought.id))) {
+    const inStandardUnits = roundFloat(count * bought.beishu)
+    if (
+      inStandardUnits > roundFloat(bought.shengyushuliang * bought.beishu - takenBefore('purchaseproductid', bought.id))
+    ) {
       refuse('{}：采购单{}的剩余数量不足', line.productCname, bought.purchaseCode)
     }
-    return { warebatchid: 0, purchaseproductid: bought.id, count: whole }
+    return { warebatchid: 0, purchaseproductid: bought.id, count: inStandardUnits }
   })
 }
 
-export const codeFor = (kind: 'FH' | 'TH', next: number) =>
+export const nextCode = (kind: 'FH' | 'TH', next: number) =>
   `${kind}${dayjs().format('YYMMDD')}${String(next).padStart(4, '0')}`
 
 const emptyNote = { dispatchCode: '', deliveryDate: '', deliveryAddress: '', remark: '' }
@@ -190,7 +197,7 @@ actions({
     const results = ((call.args.list ?? []) as Sent[]).map((sent): DispatchResult => {
       try {
         const line = editableWaybillLine(call, sent.waybillProductid)
-        if (ready.some((one) => one.line.id === line.id)) refuse('已存在此出运产品')
+        if (ready.some((other) => other.line.id === line.id)) refuse('已存在此出运产品')
         ready.push({ line, taken: sourcesOf(line, sent, ready), remark: String(sent.remark ?? '') })
         return { success: true, remark: textIn(language, '可以发货，等待其他产品') }
       } catch (refusal) {
@@ -201,13 +208,13 @@ actions({
     if (!results.length) refuse('请先选择出运产品')
     if (results.some(({ success }) => !success)) return data(results)
 
-    const dispatchCode = note.dispatchCode || codeFor('FH', dispatches.next)
+    const dispatchCode = note.dispatchCode || nextCode('FH', dispatches.next)
     const { id: dispatchid } = dispatches.add({ ...note, dispatchCode, userid: user.id, createTime: now() })
     for (const { line, taken, remark } of ready) {
       for (const { count, warebatchid, purchaseproductid } of taken) {
         const details = { type: '发货出库', purchaseCode: dispatchCode, user_id: user.id, waybillProductid: line.id }
         const inoutCode = warebatchid ? moveStock(warebatches.get(warebatchid)!, -count, details).code : ''
-        const held = release(line.id, warebatchid, count, user)
+        const held = unlockStock(line.id, warebatchid, count, user)
         dispatchProducts.add({
           dispatchid,
           waybillProductid: line.id,
@@ -221,7 +228,7 @@ actions({
           noticeIgnored: 0,
         })
       }
-      releaseSpare(line, user)
+      unlockSpareStock(line, user)
     }
     return data(results)
   },
@@ -245,7 +252,7 @@ actions({
       moveStock(warebatches.get(warebatchid)!, dispatchProductCount, { type: '退货入库', user_id: call.user.id })
     }
     dispatchProducts.remove(id)
-    if (line.held) hold(line.waybillProductid, warebatchid, line.held, call.user)
+    if (line.held) lockStock(line.waybillProductid, warebatchid, line.held, call.user)
     if (!dispatchProducts.by('dispatchid', line.dispatchid).length) dispatches.remove(line.dispatchid)
     return done()
   },

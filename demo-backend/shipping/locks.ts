@@ -10,26 +10,31 @@ import type { User } from '../seed/organisation'
 import { now } from '../time'
 
 /** The quantity of a batch that is locked for a shipment line. */
-export const heldFor = (waybillProductid: number, warebatchid: number) =>
+export const lockedFor = (waybillProductid: number, warebatchid: number) =>
   lockedCount(stockLocks.by('waybillProductid', waybillProductid).filter((lock) => lock.warebatchid === warebatchid))
 
-export const hold = (waybillProductid: number, warebatchid: number, count: number, user: Pick<User, 'id'>) =>
+export const lockStock = (waybillProductid: number, warebatchid: number, count: number, user: Pick<User, 'id'>) =>
   stockLocks.add({ waybillProductid, warebatchid, count, type: '锁定', user_id: user.id, createTime: now() })
 
 /** Unlocks up to `most` pieces of a batch, and returns how many. */
-export function release(waybillProductid: number, warebatchid: number, most: number, user: Pick<User, 'id'>): number {
-  const count = Math.min(most, heldFor(waybillProductid, warebatchid))
+export function unlockStock(
+  waybillProductid: number,
+  warebatchid: number,
+  most: number,
+  user: Pick<User, 'id'>,
+): number {
+  const count = Math.min(most, lockedFor(waybillProductid, warebatchid))
   const about = { waybillProductid, warebatchid, user_id: user.id, createTime: now() }
   if (count > 0) stockLocks.add({ ...about, type: '解除锁定', count })
   return Math.max(0, count)
 }
 
 /** Unlocks the stock that a shipment line no longer needs, from the newest lock on. */
-export function releaseSpare(line: StoredWaybillLine, user: Pick<User, 'id'>, needed = stillNeeded(line)) {
+export function unlockSpareStock(line: StoredWaybillLine, user: Pick<User, 'id'>, needed = stillNeeded(line)) {
   const locks = stockLocks.by('waybillProductid', line.id)
   let spare = roundFloat(lockedCount(locks) - needed)
   for (const batch of new Set(locks.map(({ warebatchid }) => warebatchid).reverse())) {
-    if (spare > 0) spare = roundFloat(spare - release(line.id, batch, spare, user))
+    if (spare > 0) spare = roundFloat(spare - unlockStock(line.id, batch, spare, user))
   }
 }
 function stillNeeded(line: StoredWaybillLine) {
@@ -62,11 +67,11 @@ actions({
       if (count > usableStock(batch.id)) refuse('{}：批次{}的可用库存不足', line.productCname, batch.batch)
       return { warebatchid: batch.id, count }
     })
-    for (const { warebatchid, count } of wanted) hold(line.id, warebatchid, count, call.user)
+    for (const { warebatchid, count } of wanted) lockStock(line.id, warebatchid, count, call.user)
     return data({ lockCount: lockedCount(stockLocks.by('waybillProductid', line.id)) })
   },
   'waybill/unlockBatch'(call) {
-    releaseSpare(editableWaybillLine(call, call.id), call.user, 0)
+    unlockSpareStock(editableWaybillLine(call, call.id), call.user, 0)
     return done()
   },
 })

@@ -13,7 +13,7 @@ import { exportSheet, type CellValue } from '../sheets'
 import { textIn } from '../texts'
 import { now } from '../time'
 import type { DispatchLineRow } from '../../src/shipping/shipping.types'
-import { codeFor } from './dispatch'
+import { nextCode } from './dispatch'
 
 type Columns = Record<string, (line: DispatchLineRow) => CellValue>
 
@@ -114,7 +114,7 @@ actions({
     }
     const { id: returngoodsid } = returnGoods.add({
       ...head,
-      code: head.code.trim() || codeFor('TH', returnGoods.next),
+      code: head.code.trim() || nextCode('TH', returnGoods.next),
       createTime: head.createTime || now(),
       user_id: user.id,
     })

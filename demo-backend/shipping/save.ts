@@ -38,8 +38,8 @@ import { currencyList, documentNumber, paymentTerms } from '../flow/terms'
 import { userName } from '../people'
 import { noTrace } from '../seed/documents'
 import { textIn } from '../texts'
-import { forgetDispatched, isBack } from './dispatch'
-import { releaseSpare } from './locks'
+import { deleteDispatched, isReturned } from './dispatch'
+import { unlockSpareStock } from './locks'
 
 /** The fields that the shipment editor sends. */
 export const emptyWaybill = {
@@ -97,7 +97,7 @@ export const loggedFields = {
   products: '产品',
   totalPrice: '总金额',
 }
-function logged(waybill: StoredWaybill) {
+function loggedValues(waybill: StoredWaybill) {
   const lines = waybillProducts.by('waybillid', waybill.id)
   const products = lines.map(({ productCname, count, unitEname }) => `${productCname} × ${count} ${unitEname}`)
   return { ...waybill, ...waybillFigures(waybill), products }
@@ -159,14 +159,14 @@ function waitingProduct(order: StoredOffer, line: StoredOfferLine, waybillCount:
 /** Order lines that aren't fully on shipments, the newest order first. */
 function waitingProducts(call: Call): WaitingProduct[] {
   const { args, user } = call
-  const works = worksOnOffer(user)
+  const isOwnOffer = worksOnOffer(user)
   return offers
     .filter(
       (order) =>
         isOrder(order) &&
         isApproved(order) &&
         !order.check_date &&
-        works(order) &&
+        isOwnOffer(order) &&
         holds(args.offer_number, order.offer_number) &&
         holds(args.companyName, ...customerNames(order.company_id, order.companyName)) &&
         holds(args.offerUsername, userName(order.user_id)),
@@ -200,14 +200,14 @@ function readLines(call: Call, head: typeof emptyWaybill, storedLines: readonly 
       ({ id, offerProductid }) => id === Number(sent.id) && offerProductid === ordered.id,
     )
     if (!storedLine) checkShippable(editableOffer(call, order.id))
-    // New lines take the order's price of now: it may have changed since the editor read it.
+    // New lines take the order's current price: it may have changed since the editor read it.
     const price = storedLine?.price ?? priceIn(ordered, line)
     return { ...line, price, id: storedLine?.id, offer_id: order.id }
   })
 }
 
-/** The fields that a shipment's accounting is based on, to see whether one of them changes. */
-const booked = (head: typeof emptyWaybill, lines: readonly (typeof emptyWaybillLine & { id?: number })[]) =>
+/** The values that a shipment's accounting depends on, as a text for comparing. */
+const accountingBasis = (head: typeof emptyWaybill, lines: readonly (typeof emptyWaybillLine & { id?: number })[]) =>
   [
     valuesOf([head], 'currencyEname', 'exchangeRate', 'freight', 'needDeclaration'),
     valuesOf(lines, 'id', 'offerProductid', 'count', 'beishu', 'price', 'vatrate', 'rebaterate'),
@@ -228,9 +228,9 @@ function checkSent(storedLines: readonly StoredWaybillLine[], lines: Line[]) {
   for (const line of storedLines) {
     const now = lines.find(({ id }) => id === line.id)
     if (!now) continue
-    const [wanted, former] = [now, line].map(({ count, beishu }) => roundFloat(count * beishu))
+    const [next, previous] = [now, line].map(({ count, beishu }) => roundFloat(count * beishu))
     const sent = roundFloat(waybillLineFigures(line).dispatchCount * line.beishu)
-    if (wanted < former && wanted < sent)
+    if (next < previous && next < sent)
       refuse('产品{}已发货{}，出运数量不能更少', line.productCname, roundFloat(sent / now.beishu))
   }
 }
@@ -239,7 +239,7 @@ const ordersOf = (lines: Pick<Line, 'offer_id'>[]) =>
   [...new Set(lines.map(({ offer_id }) => offer_id))].map((id) => offers.get(id)!)
 
 function dropLines(ids: number[]) {
-  forgetDispatched(ids)
+  deleteDispatched(ids)
   waybillProducts.remove(ids)
   stockLocks.remove(stockLocks.filter((lock) => ids.includes(lock.waybillProductid)).map(({ id }) => id))
 }
@@ -252,25 +252,25 @@ type Share = Pick<FeeEntry, 'offer_id'> & { fright: number }
  * rest as far as they have costs left; if it charges less, the newest orders give up a part of their shares.
  */
 function shareFees(waybillid: number, freight: number, orders: StoredOffer[]) {
-  const former = waybillFees.by('waybillid', waybillid).slice()
+  const previousShares = waybillFees.by('waybillid', waybillid).slice()
   const left = orders.map((order) => {
     const { saleTotalCost, useTotalCost } = offerFigures(order)
     return { offer_id: order.id, fright: leftOf(saleTotalCost, useTotalCost) }
   })
-  const stays = ({ offer_id }: Share) => orders.some(({ id }) => id === offer_id)
-  const isKnown = ({ offer_id }: Share) => former.some((fee) => fee.offer_id === offer_id)
-  const own = [...former.filter(stays), ...left.filter((share) => !isKnown(share))]
-  const back = own.map(({ offer_id, fright }) => ({ offer_id, fright: -fright })).reverse()
-  const more = [...former.filter((share) => !stays(share)), ...left.filter(isKnown)]
+  const isOnShipment = ({ offer_id }: Share) => orders.some(({ id }) => id === offer_id)
+  const isKnown = ({ offer_id }: Share) => previousShares.some((fee) => fee.offer_id === offer_id)
+  const ownShares = [...previousShares.filter(isOnShipment), ...left.filter((share) => !isKnown(share))]
+  const returnable = ownShares.map(({ offer_id, fright }) => ({ offer_id, fright: -fright })).reverse()
+  const available = [...previousShares.filter((share) => !isOnShipment(share)), ...left.filter(isKnown)]
 
-  const shares = new Map(own.map(({ offer_id, fright }) => [offer_id, fright]))
-  let rest = roundFloat(freight - sumOf(own, ({ fright }) => fright))
-  for (const { offer_id, fright: most } of [...back, ...more]) {
+  const shares = new Map(ownShares.map(({ offer_id, fright }) => [offer_id, fright]))
+  let rest = roundFloat(freight - sumOf(ownShares, ({ fright }) => fright))
+  for (const { offer_id, fright: most } of [...returnable, ...available]) {
     const fright = covered(rest, most)
     shares.set(offer_id, roundFloat((shares.get(offer_id) ?? 0) + fright))
     rest = roundFloat(rest - fright)
   }
-  waybillFees.remove(former.map(({ id }) => id))
+  waybillFees.remove(previousShares.map(({ id }) => id))
   for (const [offer_id, fright] of shares) if (fright) waybillFees.add({ waybillid, offer_id, fright })
 }
 
@@ -327,25 +327,25 @@ actions({
     const head = readHead(call, stored.id)
     const storedLines = waybillProducts.by('waybillid', stored.id)
     const lines = readLines(call, head, storedLines)
-    if (booked(stored, storedLines) !== booked(head, lines)) checkBooksOpen({ waybillid: stored.id })
-    const gone = storedLines.filter(({ id }) => !lines.some((line) => line.id === id))
-    const sent = gone.find(({ id }) => !isBack(id))
+    if (accountingBasis(stored, storedLines) !== accountingBasis(head, lines)) checkBooksOpen({ waybillid: stored.id })
+    const removed = storedLines.filter(({ id }) => !lines.some((line) => line.id === id))
+    const sent = removed.find(({ id }) => !isReturned(id))
     if (sent) refuse('产品{}已发货，不能删除', sent.productCname)
     checkSent(storedLines, lines)
 
     const orders = ordersOf([...storedLines, ...lines])
-    const former = logged(stored)
-    dropLines(gone.map(({ id }) => id))
+    const previous = loggedValues(stored)
+    dropLines(removed.map(({ id }) => id))
     shareFees(stored.id, head.freight, ordersOf(lines))
-    // Removed and added again with the same ids, so that the lines keep the order in which the editor sent them.
+    // Add all lines again, with their old ids: the collection then keeps the user's order.
     const storedById = new Map(storedLines.map((line) => [line.id, line]))
     waybillProducts.remove([...storedById.keys()])
     for (const line of lines)
-      releaseSpare(waybillProducts.add({ ...storedById.get(line.id!), ...line, waybillid: stored.id }), call.user)
+      unlockSpareStock(waybillProducts.add({ ...storedById.get(line.id!), ...line, waybillid: stored.id }), call.user)
     const waybillCode = head.waybillCode || stored.waybillCode
     const waybill = waybills.save({ ...head, id: stored.id, waybillCode, updateTime: dayjs().unix() })
     if (!stored.accountDate) withholdDiscounts(orders)
-    logChanges('waybill', [former, logged(waybill)], loggedFields, call.user)
+    logChanges('waybill', [previous, loggedValues(waybill)], loggedFields, call.user)
     return done()
   },
 
@@ -358,7 +358,7 @@ actions({
       claims.by('waybillid', id).length ||
       invoiceWaybills.by('waybillid', id).length ||
       rebateWaybills.by('waybillid', id).length ||
-      !lines.every(isBack)
+      !lines.every(isReturned)
     )
       refuse('出运单{}已有发货、收款、付款、发票或退税记录，不能删除', waybillCode)
     dropLines(lines)

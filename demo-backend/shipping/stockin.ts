@@ -16,7 +16,7 @@ import type { User } from '../seed/organisation'
 
 const mayStockIn = ({ need }: Call) => need('manageProducts', 'followOrders', 'buy', 'addDispatches')
 
-const empty = {
+const emptyStockIn = {
   productid: 0,
   num: 0,
   batch: '',
@@ -35,18 +35,18 @@ const empty = {
  * Price and rebate price for each standard unit. Users who may not see purchase prices send none: theirs come from the
  * purchase order, or from the batch.
  */
-function costOf(line: typeof empty, bought: PurchaseLineRow | undefined, user: User) {
-  const isTold = seesFigure(user, '采购价')
-  const known = warebatches.by('productid', line.productid).find(({ batch }) => batch === line.batch.trim())
-  if (!isTold && !bought && !line.price && known) return known
-  const paid = !isTold && bought ? numMul([bought.price, bought.exchangeRate], 4) : undefined
+function costOf(line: typeof emptyStockIn, bought: PurchaseLineRow | undefined, user: User) {
+  const seesPrice = seesFigure(user, '采购价')
+  const storedBatch = warebatches.by('productid', line.productid).find(({ batch }) => batch === line.batch.trim())
+  if (!seesPrice && !bought && !line.price && storedBatch) return storedBatch
+  const paid = !seesPrice && bought ? numMul([bought.price, bought.exchangeRate], 4) : undefined
   const each = (price: number) => roundFloat((paid ?? price) / (bought?.beishu ?? 1))
   return { price: each(line.price), rebatePrice: each(line.rebatePrice) }
 }
 
 /** Books a line into stock. Quantity and prices of purchased goods are in the unit of the purchase line. */
 function store(sent: Partial<StockInLine>, { user }: Call) {
-  const line = parseForm(empty, sent)
+  const line = parseForm(emptyStockIn, sent)
   const product = products.get(line.productid) ?? refuse('参数错误')
   if (!(line.num > 0) || !isFinite(line.num)) refuse('{}：数量必须大于0', product.cname)
   if (!(line.price >= 0) || !(line.vatrate >= 0)) refuse('{}：价格和增值税不能小于0', product.cname)
@@ -85,13 +85,13 @@ const columns: Column[] = [
 const template = '沃岚德入库模板.xlsx'
 
 /** Spreadsheets that are already in stock, so that none is booked twice, as after a lost answer or a double click. */
-const stocked = collection<Row & { sheet: string }>('stockedSheets')
+const stockedSheets = collection<Row & { sheet: string }>('stockedSheets')
 async function stockOnce({ files: [file] }: Call) {
   if (!file) refuse('请选择文件')
   const content = Buffer.from(await file.arrayBuffer())
   const sheet = createHash('sha256').update(content).digest('hex')
-  if (stocked.by('sheet', sheet).length) refuse('此表格已入库；如又到了同样的货物，请在表格中注明后再导入')
-  return stocked.add({ sheet }).id
+  if (stockedSheets.by('sheet', sheet).length) refuse('此表格已入库；如又到了同样的货物，请在表格中注明后再导入')
+  return stockedSheets.add({ sheet }).id
 }
 
 /** Turns a row of the spreadsheet into a line of the screen. */
@@ -99,7 +99,7 @@ function readLine(cells: Record<string, string>): StockInLine {
   const product = products.by('productCode', cells.物料编码)[0] ?? refuse('“{}”不存在', cells.物料编码)
   const given = Object.fromEntries(columns.map(({ title, field }) => [field, cells[title] ?? '']))
   const { id: productid, cname, model_number, standard, unitCname, unitEname } = product
-  const { num, price, vatrate, ...line } = parseForm({ ...empty, vatrate: product.VAT_rate ?? 0 }, given)
+  const { num, price, vatrate, ...line } = parseForm({ ...emptyStockIn, vatrate: product.VAT_rate ?? 0 }, given)
   if (!(num > 0)) refuse('{}：数量必须大于0', cname)
   return {
     ...line,
@@ -144,7 +144,7 @@ actions({
     mayStockIn(call)
     const { op } = call.args
     const read: StockInLine[] = []
-    const kept = op === '2' && (await stockOnce(call))
+    const sheetId = op === '2' && (await stockOnce(call))
     const rules = {
       columns,
       kind: 'otherImport' as const,
@@ -160,7 +160,7 @@ actions({
         return [op === '2' ? '{}已入库' : '{}可以入库', line.cname]
       }
     }).finally(() => {
-      if (kept && !read.length) stocked.remove(kept)
+      if (sheetId && !read.length) stockedSheets.remove(sheetId)
     })
     return op === '3' ? data(read) : log
   },
