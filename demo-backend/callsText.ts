@@ -10,7 +10,9 @@ export interface Part {
   kinds: string[]
   optional?: boolean
 }
-/** Of a record's fields those that are named, or all but those "without"; each may be narrowed itself. */
+/**
+ * The selected fields of a record: the named ones, or all except `without`. A named field can have its own selection.
+ */
 export interface Selection {
   named: Map<string, Selection | undefined>
   without: Set<string>

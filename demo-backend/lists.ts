@@ -36,10 +36,10 @@ export const holds = (wanted: unknown, ...texts: unknown[]) => {
   return texts.some((text) => unaccented(text).includes(word))
 }
 
-/** Numbers come as numbers or texts, alone, in lists or joined by ",". */
+/** Whether the value is among the wanted ones: a number or text, a list of them, or several joined by ",". */
 export const among = (wanted: unknown, value: unknown) =>
-  empty(wanted) || [wanted].flat().some((one) => String(one).split(',').includes(String(value)))
-/** The same for ids; 0 finds all. */
+  empty(wanted) || [wanted].flat().some((part) => String(part).split(',').includes(String(value)))
+/** Whether the id is among the wanted ones; 0 finds all. */
 export const ofId = (wanted: unknown, value: number) => !idList(wanted).length || idList(wanted).includes(value)
 
 /** Dates come as texts of several forms, as "2024-3-01 08:00:00", or as unix seconds. */

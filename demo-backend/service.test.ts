@@ -190,7 +190,7 @@ it('stores uploads whole and in parts, and serves them so that their scripts do 
   expect(new Uint8Array(await joined.arrayBuffer())).toEqual(bytes)
   expect(joined.headers.get('content-security-policy')).toContain('sandbox')
 
-  // Only what no record names is let go.
+  // A file that a record refers to isn't deleted.
   await call('api/project/add', { token, body: { name: 'x', state: 1, filelist: [{ name: 'x', url: whole.url }] } })
   for (const { url } of [whole, joined]) await call('api/oss/delFile', { token, body: { url } })
   expect([(await fetch(whole.url)).status, (await fetch(joined.url)).status]).toEqual([200, 404])

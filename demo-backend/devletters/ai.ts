@@ -74,12 +74,14 @@ const isSentence = ({ text }: Wording) => /[.!?。！？]$/.test(text)
 const textsOf = (wordings: Wording[]) => wordings.map(({ text }) => text)
 const listed = (texts: string[]) => [texts.slice(0, -1).join(', '), ...texts.slice(-1)].filter(Boolean).join(' and ')
 
-/** One sentence with all wordings that are mere words, then the wordings that are sentences already. */
-function spokenOf(wordings: Wording[], chinese: boolean) {
+/** Puts the wordings that are mere words into one sentence; those that are sentences already follow it. */
+function sentencesOf(wordings: Wording[], chinese: boolean) {
   const facts = textsOf(wordings.filter((wording) => !isSentence(wording)))
   const [, english, inChinese] = phrases.find(([name]) => name.test(wordings[0].name))!
-  const told = chinese ? inChinese.replace('{}', () => facts.join('、')) : english.replace('{}', () => listed(facts))
-  return [...(facts.length ? [told] : []), ...textsOf(wordings.filter(isSentence))].join(' ')
+  const sentence = chinese
+    ? inChinese.replace('{}', () => facts.join('、'))
+    : english.replace('{}', () => listed(facts))
+  return [...(facts.length ? [sentence] : []), ...textsOf(wordings.filter(isSentence))].join(' ')
 }
 
 /** The first lines, up to a number of words. */
@@ -102,7 +104,7 @@ function mailOf({ language, user }: Call, brief: MailBrief) {
 
   const chinese = brief.language === '中文'
   const customer = `{${textIn(language, '客户名')}}`
-  const body = [...groupsOf(told, ({ name }) => name).values()].map((wordings) => spokenOf(wordings, chinese))
+  const body = [...groupsOf(told, ({ name }) => name).values()].map((wordings) => sentencesOf(wordings, chinese))
   const opening = [chinese ? `尊敬的${customer}：` : `Dear ${customer},`, ...upTo(brief.textLength, body)]
   const closing = chinese ? ['期待您的回复。', '此致'] : ['I look forward to your reply.', 'Best regards,']
   const [first = chinese ? '新的合作' : 'A new partner'] = textsOf(

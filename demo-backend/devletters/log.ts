@@ -137,7 +137,7 @@ actions({
     return done()
   },
 
-  /** Also a colleague's letter, which the customer's timeline shows. */
+  /** The caller's own letter, or a colleague's to a customer whom the caller may write to: timelines show both. */
   'emailTemplate/getDevletterDetail'(call) {
     const letter = devlogs.get(call.id) ?? refuse('记录不存在或已被删除')
     const { subject, content } = recipients(call.user)(letter.extendinfo) ? letter : ownLetter(call).letter

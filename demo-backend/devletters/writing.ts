@@ -26,8 +26,8 @@ type Fillings = Map<string, string>
 const under = (names: string[], markup: string): [string, string][] => names.map((name) => [marked(name), markup])
 
 /**
- * One wording for each of the user's variables, the same throughout a letter. A variable without wordings stays in
- * braces.
+ * Chooses a wording for each of the user's variables, which a letter then has everywhere. Variables without wordings
+ * stay in braces.
  */
 const wordings = (userId: number, taken = (values: VariateValue[]) => [randomItem(values)]): Fillings =>
   new Map(

@@ -34,7 +34,7 @@ function saveRecord<T extends Row>(
   return records.save({ ...fields, id: existingId(records, args.id) })
 }
 
-/** The same for records that documents refer to by name: two mustn't have the same name. */
+/** Saves a record that documents refer to by its name: refuses a name that another record has. */
 function saveNamedRecord<T extends Row>(
   records: Collection<T>,
   call: Call,

@@ -50,7 +50,7 @@ export const sentFacts = (line: SentLine): Fact[] => [
   ['采购价', price(line)],
   ['单号', line.relatedCode, t('来源为采购时是采购单号，来源为库存时为出库单号')],
 ]
-/** The same for the chart, which doesn't show the shipment above: with the number of the dispatch note. */
+/** The dispatched goods in the chart, which doesn't show their shipment: with the number of their dispatch note. */
 export const noteFacts = (line: SentLine): Fact[] => [
   ['单号', line.dispatchCode],
   ['数量', formatNumber(line.dispatchProductCount)],
