@@ -7,12 +7,12 @@ const areas = readdirSync('src', { withFileTypes: true })
   .filter((entry) => entry.isDirectory() && !['foundation', 'host'].includes(entry.name))
   .map((entry) => entry.name)
 
-const bar = (patterns) => ({ 'no-restricted-imports': ['error', { patterns }] })
+const forbidImports = (patterns) => ({ 'no-restricted-imports': ['error', { patterns }] })
 const question = '[callee.name=/^(confirmed|confirmDelete|confirmDiscard|confirmLeave|confirmClose)$/]'
 const money = '/(money|price|cost)$/i'
 const hostOnly = {
   regex: '^(electron|#electron|electron-.*|nodemailer|puppeteer.*|whatsapp-web\\.js|node:.*)$',
-  message: 'What needs Node runs in the host, behind a typed channel (src/host/channels.ts).',
+  message: 'Code that needs Node runs in the host process: call it through a channel (src/host/channels.ts).',
 }
 
 export default ts.config(
@@ -39,20 +39,20 @@ export default ts.config(
         'error',
         {
           selector: `:matches(UnaryExpression[operator="!"] > *.argument, IfStatement > *.test, ConditionalExpression > *.test, LogicalExpression > *.left)${question}`,
-          message: 'A question has to be waited for: await it.',
+          message: "This function asks the user and returns a promise: 'await' the answer.",
         },
         {
           selector:
             ':matches(Property, FunctionDeclaration):has(CallExpression:matches([callee.property.name=/^(save|add|remove)$/], [callee.name=/^(change|add[A-Z].*|store[A-Z].*)$/])) CallExpression[callee.name="visibleOffer"]',
-          message: 'Who may look at an order may not yet change it: editableOffer.',
+          message: "This action changes the order. visibleOffer only checks who may see it: use 'editableOffer'.",
         },
         {
           selector:
             'CallExpression[callee.object.name="$http"][callee.property.name="get"] > .typeArguments > TSArrayType:not([elementType.typeName.name="T"])',
-          message: 'Some services write null for a list without entries: getList.',
+          message: "Some services send null for an empty list: use '$http.getList'.",
         },
       ],
-      // A record handed to a form or a query handed to a filter is edited in place, on purpose.
+      // Forms change the record that they get as a prop, and filters their query, on purpose.
       'vue/no-mutating-props': ['error', { shallowOnly: true }],
       'vue/no-restricted-html-elements': [
         'error',
@@ -61,31 +61,40 @@ export default ts.config(
       ],
       'vue/no-restricted-static-attribute': [
         'error',
-        { key: 'type', value: 'number', message: "The wheel would change it. Use the kit's NumberField." },
-        { key: 'ref', value: '/^el[A-Z]/', message: 'It would stand in for the component of that name.' },
+        {
+          key: 'type',
+          value: 'number',
+          message: "The mouse wheel would change the number. Use the kit's NumberField.",
+        },
+        {
+          key: 'ref',
+          value: '/^el[A-Z]/',
+          message: 'A template ref with this name would hide the Element Plus component.',
+        },
       ],
       'vue/no-restricted-syntax': [
         'error',
         {
           selector:
             "VStartTag:has(VAttribute[key.name='native-type'][value.value='submit']) VAttribute[key.argument.name='loading'] > VExpressionContainer > MemberExpression[property.name='busy']",
-          message: 'While a list is read, Enter must search it again: late answers lose already.',
+          message:
+            "Enter must start a new search while the list is loading: don't disable the button. Late answers are ignored.",
         },
         {
           selector:
             "VAttribute[key.name.name='on'][key.argument.name=/^(change$|update:)/] CallExpression[callee.property.name='reload']",
-          message: "Other choices, other figures: useLoad's `subject` empties them and reads anew.",
+          message: 'Give the choice to useLoad as `subject`: then the old data is cleared, and the new data loaded.',
         },
         {
           selector: `VElement[rawName=/Column$/] CallExpression[callee.name='formatNumber'] > MemberExpression.arguments[property.name=${money}]`,
-          message: 'Amounts keep two decimals, or they stand ragged: formatMoney.',
+          message: "Amounts in a column need two decimals to be aligned: use 'formatMoney'.",
         },
         {
           selector: `VElement:not(:has(VAttribute[key.argument.name='default'])) > VStartTag:has(VAttribute[key.name='align'][value.value='right']):not(:has(VAttribute[key.argument.name='as'])) > VAttribute[key.name='prop'][value.value=${money}]`,
-          message: 'Amounts keep two decimals, or they stand ragged: :as="formatMoney".',
+          message: 'Amounts in a column need two decimals to be aligned: use :as="formatMoney".',
         },
       ],
-      // Layout is prettier's.
+      // Prettier does the layout.
       'vue/max-attributes-per-line': 'off',
       'vue/singleline-html-element-content-newline': 'off',
       'vue/multiline-html-element-content-newline': 'off',
@@ -105,13 +114,13 @@ export default ts.config(
     files: ['journeys/**', 'bench/**', '**/*.test.ts'],
     rules: { '@typescript-eslint/no-explicit-any': 'off' },
   },
-  // The bare pages that the client is compared with use HTML elements directly.
+  // The pages with which the client is compared use Element Plus directly.
   { files: ['bench/**'], rules: { 'vue/no-restricted-html-elements': 'off' } },
-  // The ground stands on no area; each area sees the ground and the other areas' doors, never their insides.
+  // The foundation imports no area. Areas import the foundation, and of other areas only their index.ts.
   {
     files: ['src/foundation/**'],
     ignores: ['**/*.test.ts'],
-    rules: bar([
+    rules: forbidImports([
       hostOnly,
       { regex: `^(@|\\.\\.)/(${areas.join('|')})(/|$)`, message: 'The foundation imports no area.' },
     ]),
@@ -119,17 +128,17 @@ export default ts.config(
   ...areas.map((area) => ({
     files: [`src/${area}/**`],
     ignores: ['**/*.test.ts'],
-    rules: bar([
+    rules: forbidImports([
       hostOnly,
       {
         regex: `^@/(${areas.filter((other) => other !== area).join('|')})/`,
-        message: "Use the other area's door (its index.ts).",
+        message: "Import from the other area's index.ts.",
       },
       { regex: `^@/${area}(/|$)`, message: 'Inside an area, import by relative path.' },
       { regex: '^(\\.\\./)+(foundation|host)(/|$)', message: "Import '@/foundation…'." },
       {
         regex: '^@/foundation/(?!(kit|util|app/area)$)',
-        message: "Use the foundation's doors: '@/foundation', '@/foundation/kit' and '@/foundation/util'.",
+        message: "Import from '@/foundation', '@/foundation/kit' or '@/foundation/util'.",
       },
     ]),
   })),

@@ -2,7 +2,7 @@ import { defineConfig } from '@playwright/test'
 import { existsSync } from 'node:fs'
 import { findBrowser, headlessBrowser } from './scripts/find-browser.mjs'
 
-// Journeys go through with every service, not only with all that the demo service knows to say.
+// The demo service leaves out all fields that aren't in docs/service-calls.txt: the client mustn't need them.
 process.env.DEMO_ANSWERS ??= 'agreed'
 
 export default defineConfig({
@@ -12,9 +12,9 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
   workers: '75%',
-  // A journey that passes at the second try is reported as flaky; one that fails twice has failed.
+  // If a test passes at the second try, it is reported as flaky.
   retries: process.env.CI ? 1 : 0,
-  // A busy machine is slow, not wrong.
+  // Long enough for a busy machine.
   timeout: 600_000,
   expect: { timeout: 60_000 },
   reporter: 'list',

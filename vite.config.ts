@@ -15,7 +15,7 @@ export default defineConfig({
     components({ dirs: [], dts: false, resolvers: [ElementPlusResolver({ importStyle: false })] }),
   ],
   resolve: { alias: { '@build': root + 'build', '@demo': root + 'demo-backend', '@': root + 'src' } },
-  // Not found by scanning the sources, since templates use these components by name alone.
+  // Vite doesn't find these imports in the sources: templates use the components by name alone.
   optimizeDeps: { include: ['element-plus/es', 'element-plus/es/locale/lang/en', 'element-plus/es/locale/lang/zh-cn'] },
   build: {
     outDir: 'dist',
@@ -26,7 +26,7 @@ export default defineConfig({
     rolldownOptions: {
       output: {
         codeSplitting: {
-          // What most screens need comes in one piece: dozens of small ones would hold up the first screen.
+          // Code that most screens need is in one file: dozens of small files would delay the first screen.
           groups: [
             { name: 'start', tags: ['$initial'], priority: 1 },
             { name: 'shared', minShareCount: 40 },
@@ -39,14 +39,14 @@ export default defineConfig({
   test: {
     projects: [
       { extends: true, test: { name: 'service', include: ['{demo-backend,build}/**/*.test.ts'] } },
-      // A window of its own for each file, in a process for many: loading the controls takes longer than most tests.
+      // Each file has its own window, but many share a process: loading Element Plus takes longer than most tests.
       { extends: true, test: { name: 'screens', include: ['src/!(host)/**/*.test.ts'], pool: 'vmForks' } },
     ],
     globalSetup: 'build/demo.ts',
     setupFiles: ['build/test-setup.ts'],
-    // In one file, the controls load in a fraction of the time.
+    // Element Plus loads much faster as a single file.
     alias: [{ find: /^element-plus(\/es)?$/, replacement: 'element-plus/dist/index.full.mjs' }],
-    // A busy machine is slow, not wrong.
+    // Long enough for a busy machine.
     testTimeout: 600_000,
     hookTimeout: 600_000,
   },

@@ -4,8 +4,8 @@ import { defineConfig } from 'vitest/config'
 
 const { name, productName, version } = JSON.parse(readFileSync('package.json', 'utf8')) as Record<string, string>
 
-/** The application folder describes itself, and its own script chooses between Electron and the stand-in. */
-const description = {
+/** The package.json of the built application. `#electron` is Electron, or its replacement on machines without Electron. */
+const applicationPackage = {
   name,
   productName,
   version,
@@ -14,18 +14,18 @@ const description = {
   imports: { '#electron': { chromium: './chromium.js', default: './electron.js' } },
 }
 
-/** A sandboxed preload script has to be one CommonJS file. */
 const applicationFolder: Plugin = {
   name: 'application-folder',
   apply: 'build',
   generateBundle(_options, bundle) {
-    this.emitFile({ type: 'asset', fileName: 'package.json', source: JSON.stringify(description, null, 2) })
-    // Electron's own module answers to its plain name only, and to imports by name.
-    const standIn = bundle['chromium.js'] as Rollup.OutputChunk
-    const source = `export { ${standIn.exports.join(', ')} } from 'electron'\n`
+    this.emitFile({ type: 'asset', fileName: 'package.json', source: JSON.stringify(applicationPackage, null, 2) })
+    // Electron only knows imports from 'electron' itself, and only by name: this file passes on the names that the replacement has.
+    const replacement = bundle['chromium.js'] as Rollup.OutputChunk
+    const source = `export { ${replacement.exports.join(', ')} } from 'electron'\n`
     this.emitFile({ type: 'asset', fileName: 'electron.js', source })
   },
   async writeBundle({ dir }) {
+    // Built apart from the rest: a sandboxed preload script has to be a single CommonJS file.
     await build({
       configFile: false,
       publicDir: false,
@@ -61,7 +61,7 @@ export default defineConfig({
     environment: 'node',
     include: ['src/host/**/*.test.ts', 'journeys/host/**/*.test.ts'],
     silent: 'passed-only',
-    // A busy machine is slow, not wrong.
+    // Long enough for a busy machine.
     testTimeout: 600_000,
     hookTimeout: 600_000,
     expect: { poll: { timeout: 60_000 } },

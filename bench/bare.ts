@@ -4,7 +4,7 @@ import { createApp } from 'vue'
 import { createRouter, createWebHashHistory } from 'vue-router'
 import BarePage from './BarePage.vue'
 
-/** The least page with the client's framework: a login form, tables and the lines of an editor, each at its address. */
+/** Pages that are made only of Vue and Element Plus, to compare the client with: a login form, tables, and an editor's lines. */
 const router = createRouter({
   history: createWebHashHistory(),
   routes: [

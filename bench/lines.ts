@@ -1,6 +1,6 @@
 let count = 0
 
-/** A line of an editor: what is sold, then one value for each of its fields. */
+/** A line of an editor with a product and the values of its fields. */
 export const newLine = () => ({
   key: ++count,
   name: `Parasol ${count}`,

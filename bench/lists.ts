@@ -7,5 +7,5 @@ import LongPaper from './LongPaper.vue'
 import SelectBench from './SelectBench.vue'
 
 const pages = { lines: EditorLines, options: SelectBench, paper: LongPaper }
-const asked = Object.entries(pages).find(([name]) => location.search.includes(name))
-createApp(asked?.[1] ?? LongList).mount('#app')
+const requested = Object.entries(pages).find(([name]) => location.search.includes(name))
+createApp(requested?.[1] ?? LongList).mount('#app')

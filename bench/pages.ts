@@ -2,7 +2,7 @@ import type { Browser, Page } from '@playwright/test'
 
 export async function openPage(browser: Browser, origin: string) {
   const context = await browser.newContext({ viewport: { width: 1600, height: 900 } })
-  // The compiler wraps functions in a helper that pages don't have.
+  // The compiler wraps functions in the helper `__name`, which is missing in pages.
   await context.addInitScript('globalThis.__name = (wrapped) => wrapped')
   const page = await context.newPage()
   await page.goto(`${origin}/favicon.svg`)
@@ -21,45 +21,45 @@ export async function logIn(page: Page, account: string) {
   }, account)
 }
 
-/** Milliseconds from the start of the page until the browser has drawn what the selector finds. */
+/** Milliseconds from the start of the page until the browser has drawn the element. */
 export async function load(page: Page, address: string, selector: string) {
   await page.goto('about:blank')
   await page.goto(address, { waitUntil: 'commit' })
   return page.evaluate(
     (wanted) =>
       new Promise<number>((resolve) => {
-        const look = () =>
+        const check = () =>
           document.querySelector(wanted)
             ? requestAnimationFrame(() => setTimeout(() => resolve(performance.now())))
-            : requestAnimationFrame(look)
-        look()
+            : requestAnimationFrame(check)
+        check()
       }),
     selector,
   )
 }
 
-/** Milliseconds from a click until the next frame after the change has been drawn. */
-export const click = (page: Page, selector: string, changed: string) =>
+/** Milliseconds from a click until the browser has drawn the element `result`. */
+export const click = (page: Page, selector: string, result: string) =>
   page.evaluate(
     ([button, wanted]) =>
       new Promise<number>((resolve) => {
-        const began = performance.now()
+        const start = performance.now()
         document.querySelector<HTMLElement>(button)!.click()
-        const look = () =>
+        const check = () =>
           document.querySelector(wanted)
-            ? requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - began)))
-            : setTimeout(look)
-        look()
+            ? requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - start)))
+            : setTimeout(check)
+        check()
       }),
-    [selector, changed] as const,
+    [selector, result] as const,
   )
 
-/** Runs a line of code with the client's store, for opening tabs without a way through the screens. */
-export const inStore = (page: Page, what: string) =>
+/** Runs code in the page, with the client's store as `store`: opens tabs directly, without clicks. */
+export const runWithStore = (page: Page, source: string) =>
   page.evaluate((code) => {
     const app = (document.querySelector('#app') as unknown as { __vue_app__: any }).__vue_app__
     return new Function('store', code)(app.config.globalProperties.$pinia._s.get('root'))
-  }, what)
+  }, source)
 
 interface TraceEvent {
   name: string
@@ -71,13 +71,13 @@ interface TraceEvent {
 }
 
 /**
- * The time that pages compute during an act, in milliseconds, without other work of the machine. Each entry is a stretch
- * in which the page can't react to the user.
+ * The duration of each task of the browser's main thread while `run` is running, in milliseconds of its own computing time. During
+ * a task, the page can't react to the user.
  */
-export async function stretchesOf(page: Page, act: () => Promise<unknown>) {
+export async function taskTimes(page: Page, run: () => Promise<unknown>) {
   const browser = page.context().browser()!
   await browser.startTracing(page, { categories: ['__metadata', 'disabled-by-default-devtools.timeline'] })
-  await act()
+  await run()
   const { traceEvents } = JSON.parse(String(await browser.stopTracing())) as { traceEvents: TraceEvent[] }
   const thread = ({ pid, tid }: TraceEvent) => `${pid} ${tid}`
   const pages = traceEvents.filter(({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain')

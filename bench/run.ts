@@ -5,35 +5,36 @@ import { build } from 'vite'
 import { startService } from '../demo-backend/service'
 import { offerProducts, offers } from '../demo-backend/flow/records'
 import { findBrowser } from '../scripts/find-browser.mjs'
-import { click, inStore, load, logIn, openPage, stretchesOf } from './pages'
+import { click, load, logIn, openPage, runWithStore, taskTimes } from './pages'
 
 /**
- * Measures the client beside bare pages with the same framework and control kit, in turns and in one browser. What
- * counts are the ratios; the times depend on the machine. A ratio above `limit` fails the run, and so does an act in a
- * long document during which a key or a click would have to wait for more than `patience`.
+ * Compares the client with bare pages, which are made only of Vue and Element Plus. Both are measured in turns and in the same
+ * browser: the times depend on the machine, their ratio doesn't. The run fails if a ratio is above `ratioLimit`, or if a key or
+ * click in a long document would have to wait for more than `waitLimit` milliseconds.
  */
-const limit = 1.3
-const patience = 100
+const ratioLimit = 1.3
+const waitLimit = 100
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+/** Only measurements whose names contain this text are run. */
 const wanted = process.argv[2]
 const rounds = Number(process.env.ROUNDS ?? 31)
 
-/** The client's rows; the bare pages have the control kit's table. */
+/** The rows of the client's tables. */
 const rows = '.data-table tbody tr'
 
 const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
 
-/** Says how long a key or a click would have to wait; more than `most` fails the run. */
-function waiting(time: number, most = patience) {
+/** Describes how long a key or a click would have to wait. More than `most` fails the run. */
+function waitNote(time: number, most = waitLimit) {
   if (time > most) process.exitCode = 1
   return `a key waits ${time.toFixed(0)} ms${time > most ? `, above ${most} ms` : ''}`
 }
 
-function report(name: string, own: number, other: number, unit: string, most = limit, wait = 0) {
-  const ratio = own / other
-  const figures = `${own.toFixed(1)} ${unit} / ${other.toFixed(1)} ${unit}`
-  const notes = [wait && waiting(wait), ratio > most && `above ${most}`].filter(Boolean)
+function report(name: string, measured: number, reference: number, unit: string, most = ratioLimit, wait = 0) {
+  const ratio = measured / reference
+  const figures = `${measured.toFixed(1)} ${unit} / ${reference.toFixed(1)} ${unit}`
+  const notes = [wait && waitNote(wait), ratio > most && `above ${most}`].filter(Boolean)
   console.log(`${name.padEnd(44)} ${ratio.toFixed(2)}   ${figures}   ${notes.join(', ')}`.trimEnd())
   if (ratio > most) process.exitCode = 1
 }
@@ -42,11 +43,11 @@ async function compare(
   name: string,
   client: () => Promise<number>,
   bare: () => Promise<number>,
-  { most = limit, waits = [] as number[], times: wantedRounds = rounds } = {},
+  { most = ratioLimit, waits = [] as number[], times: wantedRounds = rounds } = {},
 ) {
   if (wanted && !name.includes(wanted)) return
   const times: [number[], number[]] = [[], []]
-  // The browser keeps compiled code from the third time on.
+  // Rounds below 0 don't count: the browser keeps compiled code only from the third time on.
   for (let round = wantedRounds < rounds ? -1 : -3; round < Math.min(rounds, wantedRounds); round++) {
     const pair = [await client(), await bare()]
     if (round >= 0) pair.forEach((time, index) => times[index].push(time))
@@ -54,33 +55,33 @@ async function compare(
   report(name, median(times[0]), median(times[1]), 'ms', most, median(waits.slice(-times[0].length)))
 }
 
-// The bare pages stand beside the client, so that both come the same way.
+// The same server sends the client and the bare pages.
 const site = here('../.cache/bench')
 rmSync(site, { recursive: true, force: true })
 cpSync(here('../dist'), site, { recursive: true })
 await build({ configFile: here('vite.config.ts'), logLevel: 'error' })
 const service = await startService({ page: site })
 const { origin } = service
-// Frames are drawn as soon as they are ready: waiting for the screen's next beat would blur the ratios.
+// Frames are drawn as soon as they are ready. Waiting for the screen's refresh would distort the ratios.
 const args = ['--disable-frame-rate-limit', '--disable-gpu-vsync']
 if (process.getuid?.() === 0) args.push('--no-sandbox')
 const browser = await chromium.launch({ executablePath: findBrowser(), args })
 
-// Whatever hangs ends the run.
+// Ends the run if something hangs.
 setTimeout(() => process.exit(1), 10 * 60_000).unref()
 
 const page = await openPage(browser, origin)
-// Every release shows its notes once, over the form.
+// Don't show the release notes, which would cover the form.
 await page.evaluate(() => localStorage.setItem('updateshow6.0.0', '1'))
 console.log('ratio to a bare page                          ratio  medians')
-async function workOfLoading(address: string) {
-  const stretches = await stretchesOf(page, () => load(page, address, 'form .el-button'))
-  return stretches.reduce((sum, time) => sum + time, 0)
+async function computingTimeOfLoad(address: string) {
+  const times = await taskTimes(page, () => load(page, address, 'form .el-button'))
+  return times.reduce((sum, time) => sum + time, 0)
 }
 await compare(
   'work from page load to usable login form',
-  () => workOfLoading(`${origin}/#/login`),
-  () => workOfLoading(`${origin}/bare.html#/login`),
+  () => computingTimeOfLoad(`${origin}/#/login`),
+  () => computingTimeOfLoad(`${origin}/bare.html#/login`),
   { most: 1.5 },
 )
 await logIn(page, 'manager')
@@ -90,8 +91,8 @@ await compare(
   () => load(page, `${origin}/bare.html#/table`, '.el-table__row'),
 )
 
-/** Views that take long to build: the screen before, the click that opens the view, and an element that it has then. */
-const openings: Record<string, [from: string, open: (tab: Page) => Promise<unknown>, built: string]> = {
+/** Views that take long to build: the screen from which they are opened, the click that opens them, and an element in them. */
+const openings: Record<string, [from: string, open: (tab: Page) => Promise<unknown>, element: string]> = {
   "a product's form": ['productlist', (tab) => press(tab, `${rows} .link.name`), '.product-editor .el-form'],
   "a new customer's form": [
     'customerlist',
@@ -100,65 +101,66 @@ const openings: Record<string, [from: string, open: (tab: Page) => Promise<unkno
   ],
   "a new quotation's form": [
     'offer',
-    (tab) => inStore(tab, `void store.newTabEvent({ name: '', route: 'offeradd', query: { type: 1 } })`),
+    (tab) => runWithStore(tab, `void store.newTabEvent({ name: '', route: 'offeradd', query: { type: 1 } })`),
     '.editor-screen .el-form',
   ],
   'the calendar': [
     'customerlist',
-    (tab) => inStore(tab, `void store.newTabEvent({ name: '', route: 'schedule' })`),
+    (tab) => runWithStore(tab, `void store.newTabEvent({ name: '', route: 'schedule' })`),
     '.month-grid button',
   ],
 }
 const press = (tab: Page, selector: string) => tab.locator(selector).first().dispatchEvent('click')
-/** The longest stretch in which the page answers to nobody, while it opens something for the first time. */
-async function openAnew(name: string) {
-  const [from, open, built] = openings[name]
+/** The longest time for which the page doesn't react while it opens a view for the first time. */
+async function longestTaskOfOpening(name: string) {
+  const [from, open, element] = openings[name]
   const tab = await openPage(browser, origin)
   await logIn(tab, 'admin')
   await load(tab, `${origin}/#/mnav/${from}`, rows)
   await tab.waitForTimeout(400)
-  const stretches = await stretchesOf(tab, async () => {
+  const times = await taskTimes(tab, async () => {
     await open(tab)
-    await tab.waitForSelector(built)
+    await tab.waitForSelector(element)
     await tab.waitForTimeout(400)
   })
   await tab.context().close()
-  return Math.max(...stretches)
+  return Math.max(...times)
 }
 for (const name of Object.keys(openings)) {
   if (wanted && !name.includes(wanted)) continue
   const waits: number[] = []
-  for (let round = 0; round < Math.min(rounds, 11); round++) waits.push(await openAnew(name))
+  for (let round = 0; round < Math.min(rounds, 11); round++) waits.push(await longestTaskOfOpening(name))
   // A first opening also compiles the view's code: it may take longer.
-  console.log(`${name.padEnd(51)} ${waiting(median(waits), patience * 1.5)}`)
+  console.log(`${name.padEnd(51)} ${waitNote(median(waits), waitLimit * 1.5)}`)
 }
 
+/** The service's delay for each answer, in milliseconds. */
+const answerDelay = 300
 /**
- * Milliseconds from the click until the user reads that his order is stored, at `answer` each: one for the save itself,
- * and at most one for all that is checked before it.
+ * Milliseconds from the click on "save" until the message that the order is stored. The client may wait for two answers: one of the
+ * save itself, and one for all checks before it.
  */
-const answer = 300
 async function saveCopy() {
   const tab = await openPage(browser, origin)
   await logIn(tab, 'sales')
   await load(tab, `${origin}/#/mnav/offer?type=3`, rows)
   const { id } = offers.find(({ type, approve_state, user_id }) => type === 3 && approve_state === 4 && user_id === 3)!
   const query = JSON.stringify({ cmd: 'quickcreate', id, type: 3 })
-  await inStore(tab, `void store.newTabEvent({ name: '', route: 'offeradd', query: ${query} })`)
+  await runWithStore(tab, `void store.newTabEvent({ name: '', route: 'offeradd', query: ${query} })`)
   await tab.waitForSelector('.editor-screen .products tbody tr')
   await tab.waitForLoadState('networkidle')
-  process.env.DEMO_DELAY = String(answer)
+  process.env.DEMO_DELAY = String(answerDelay)
   const time = await click(tab, '.editor-screen footer .el-button--primary', '.el-message--success')
   delete process.env.DEMO_DELAY
   await tab.waitForTimeout(1000)
   await tab.context().close()
   return time
 }
-const saving = `saving a copied order at ${answer} ms an answer`
+const saving = `saving a copied order at ${answerDelay} ms an answer`
 if (!wanted || saving.includes(wanted)) {
   const times: number[] = []
   for (let round = 0; round < Math.min(rounds, 5); round++) times.push(await saveCopy())
-  const [time, most] = [median(times), 2 * answer + 250]
+  const [time, most] = [median(times), 2 * answerDelay + 250]
   if (time > most) process.exitCode = 1
   console.log(`${saving.padEnd(51)} ${time.toFixed(0)} ms${time > most ? `, above ${most} ms` : ''}`)
 }
@@ -168,26 +170,27 @@ await logIn(client, 'manager')
 const bare = await openPage(browser, origin)
 await logIn(bare, 'manager')
 
-const tabs = (what: string) => inStore(client, what)
+const tabs = (source: string) => runWithStore(client, source)
 
 await load(client, `${origin}/#/mnav/customerlist`, rows)
 await tabs(`store.newTabEvent({ name: '公海客户', route: 'customeropensea' })`)
 await client.waitForSelector(`.tab-screen:last-child ${rows}`)
 await load(bare, `${origin}/bare.html#/table`, '.el-table__row')
-let side = 0
-let bareSide = 0
+let shownTab = 0
+let shownTable = 0
 await compare(
   'switching between two full tabs',
   () => {
-    side = 1 - side
-    const tab = `[role=tablist] > :nth-child(${side + 1})`
+    shownTab = 1 - shownTab
+    const tab = `[role=tablist] > :nth-child(${shownTab + 1})`
     return click(client, tab, `${tab}[aria-selected=true]`)
   },
-  () => click(bare, `button:nth-of-type(${(bareSide = 1 - bareSide) + 1})`, '.el-table__row'),
+  () => click(bare, `button:nth-of-type(${(shownTable = 1 - shownTable) + 1})`, '.el-table__row'),
 )
 
 await load(bare, `${origin}/bare.html#/table?size=50`, '.el-table__row')
-const drawn = (tab: Page, act: () => Promise<unknown>) =>
+/** Milliseconds until the browser has drawn the next change of the table. */
+const timeUntilDrawn = (tab: Page, act: () => Promise<unknown>) =>
   tab
     .evaluate(() => {
       const rows = document.querySelector('tbody')!
@@ -205,22 +208,22 @@ const drawn = (tab: Page, act: () => Promise<unknown>) =>
 await tabs(`store.handleCommontabClick(store.tabList[0])`)
 await client.locator('.list-pager select').first().selectOption('50')
 await client.waitForFunction(() => document.querySelectorAll('.data-table tbody tr').length >= 50)
-let word = 0
+let pageIndex = 0
 await compare(
-  'the customer list with 50 rows, asked anew',
+  'the next page of 50 customers',
   () =>
-    drawn(client, () =>
+    timeUntilDrawn(client, () =>
       client.evaluate(
         (n) => {
           document.querySelector<HTMLElement>(`.list-pager nav > :nth-child(${n})`)!.click()
         },
-        (word = 1 - word) + 2,
+        (pageIndex = 1 - pageIndex) + 2,
       ),
     ),
-  () => drawn(bare, () => bare.evaluate(() => document.querySelectorAll('button')[2].click())),
+  () => timeUntilDrawn(bare, () => bare.evaluate(() => document.querySelectorAll('button')[2].click())),
 )
 
-// An editor's lines with eight fields each.
+// Lines of an editor, with eight fields each.
 const editor = await openPage(browser, origin)
 await load(editor, `${origin}/lists.html?lines`, '#add')
 const plain = await openPage(browser, origin)
@@ -235,7 +238,7 @@ await compare(
   () => addLines(plain),
 )
 
-/** Milliseconds a frame, while a list scrolls as fast as the browser draws. */
+/** Milliseconds for each frame while a list is scrolled. */
 async function scroll(tab: Page, list = '.data-table') {
   return tab.evaluate(
     (selector) =>
@@ -257,7 +260,7 @@ async function scroll(tab: Page, list = '.data-table') {
   )
 }
 
-// Frames as the user sees them, at the screen's own beat.
+// This browser draws frames at the screen's refresh rate, as for a user.
 const screen = await chromium.launch({ executablePath: findBrowser(), args: args.slice(2) })
 const long = await openPage(screen, origin)
 const short = await openPage(screen, origin)
@@ -269,7 +272,7 @@ await compare(
   () => scroll(short),
 )
 
-/** Milliseconds until a choice among so many shows its options. */
+/** Milliseconds until a select with `count` options shows them. */
 async function openOptions(count: number) {
   const tab = await openPage(browser, origin)
   await load(tab, `${origin}/lists.html?options=${count}`, '.el-select__wrapper')
@@ -307,8 +310,8 @@ for (const [order, count] of [
 }
 
 /**
- * A tab of the client with an order, and what the page itself works for each act: the service's time isn't counted.
- * `waits` has the longest stretch of each act in which the page answers to nobody.
+ * Opens the client for an order. Each function does something there, and gives the page's own computing time in milliseconds: the
+ * service's time doesn't count. `waits` collects for each call the longest time for which the page didn't react.
  */
 async function openOrder(id: number) {
   const tab = await openPage(screen, origin)
@@ -316,7 +319,7 @@ async function openOrder(id: number) {
   await load(tab, `${origin}/#/mnav/customerlist`, rows)
   const devtools = await tab.context().newCDPSession(tab)
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
-  const worked = async () =>
+  const computingTime = async () =>
     (await devtools.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000
   const settled = () => tab.waitForLoadState('networkidle').then(() => tab.waitForTimeout(400))
   await tab.evaluate(() => {
@@ -325,41 +328,41 @@ async function openOrder(id: number) {
     new PerformanceObserver(seen).observe({ type: 'longtask' })
   })
   const waits: number[] = []
-  const store = (what: string) => inStore(tab, what)
+  const store = (source: string) => runWithStore(tab, source)
   const open = (route: string, query: object) =>
     store(
       `store.newTabEvent({ name: '${route}', route: '${route}', query: ${JSON.stringify({ id, type: 3, ...query })} })`,
     )
-  async function work(act: () => Promise<unknown>) {
+  async function measure(act: () => Promise<unknown>) {
     await tab.evaluate(() => ((window as any).wait = 0))
-    const before = await worked()
+    const before = await computingTime()
     await act()
     await settled()
-    const time = (await worked()) - before
+    const time = (await computingTime()) - before
     waits.push(await tab.evaluate(() => (window as any).wait as number))
     return time
   }
   const closeAll = () => store('for (const tab of store.tabList.slice(1)) store.handleTabClose(tab)').then(settled)
   const field = '.editor-screen .products tbody tr:nth-child(3) [aria-label="数量"]'
   const quantity = tab.locator(field)
-  // Plain selectors: looking for roles and texts costs the page more than the act itself.
+  // By a plain selector: Playwright's search for roles and texts would take more of the page's time than the measured act.
   const shown = (selector: string) => tab.waitForFunction((wanted) => document.querySelector(wanted), selector)
   return {
     waits,
     async edit() {
       await closeAll()
-      return work(async () => {
+      return measure(async () => {
         await open('offeradd', { cmd: 'edit' })
         await shown(field)
       })
     },
     async key() {
       await quantity.focus()
-      return work(() => tab.keyboard.press('End').then(() => tab.keyboard.press('5')))
+      return measure(() => tab.keyboard.press('End').then(() => tab.keyboard.press('5')))
     },
     async save() {
       await quantity.fill(String(++typed))
-      return work(async () => {
+      return measure(async () => {
         const stored = tab.waitForResponse((response) => response.url().includes('getOfferDetailbyid'))
         await tab.locator('.editor-screen footer .el-button--primary').click()
         await stored
@@ -368,7 +371,7 @@ async function openOrder(id: number) {
     async move() {
       const { x, y } = (await quantity.boundingBox())!
       const steps = 20
-      const time = await work(async () => {
+      const time = await measure(async () => {
         for (let step = 0; step < steps; step++) await tab.mouse.move(x + step * 4, y + step * 10)
       })
       return time / steps
@@ -379,7 +382,7 @@ async function openOrder(id: number) {
       await tab.getByRole('tab', { name: '概览' }).waitFor()
       await settled()
       const accounting = (await tab.getByRole('tab', { name: '核算', exact: true }).elementHandle())!
-      return work(async () => {
+      return measure(async () => {
         await accounting.evaluate((header) => (header as HTMLElement).click())
         await shown('.detail-tabs .data-table tbody tr')
       })
@@ -401,7 +404,7 @@ if (Object.values(acts).some((name) => !wanted || name.includes(wanted))) {
     await compare(name, long[act], short[act], { waits: long.waits, times: 11 })
 }
 
-/** A mailbox with so many mails read into its list. */
+/** Opens a mailbox, and scrolls down until all `count` mails are in its list. */
 async function openMail(browser: Browser, folder: string, count: number) {
   const tab = await openPage(browser, origin)
   await logIn(tab, 'sales')
@@ -416,15 +419,16 @@ async function openMail(browser: Browser, folder: string, count: number) {
 }
 const full = await openMail(browser, '收件箱', 2000)
 const few = await openMail(browser, '已归档', 50)
-let turn = 0
-function mark(tab: Page) {
-  const row = `.title-row:nth-child(${(Math.floor(turn++ / 2) % 8) + 1})`
+let clicks = 0
+function selectMail(tab: Page) {
+  // Both mailboxes in turn: the same row in each, then the next one.
+  const row = `.title-row:nth-child(${(Math.floor(clicks++ / 2) % 8) + 1})`
   return click(tab, row, `${row}.selected`)
 }
 await compare(
   'marking a clicked mail among 2000, beside 50',
-  () => mark(full),
-  () => mark(few),
+  () => selectMail(full),
+  () => selectMail(few),
 )
 const fullInSight = await openMail(screen, '收件箱', 2000)
 const fewInSight = await openMail(screen, '已归档', 50)

@@ -4,7 +4,7 @@ import client from '../vite.config.ts'
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
-/** The bare pages that the client is measured against, built with the client's own settings. */
+/** Builds the pages of the benchmark with the client's own settings. */
 export default mergeConfig(client, {
   root: here('.'),
   publicDir: here('../public'),
@@ -13,7 +13,7 @@ export default mergeConfig(client, {
     outDir: here('../.cache/bench'),
     rolldownOptions: {
       input: ['bare', 'lists'].map((page) => here(`${page}.html`)),
-      // Each page has just what it needs.
+      // Each page loads only the code that it needs.
       output: { codeSplitting: true },
     },
   },

@@ -6,7 +6,7 @@ import { loadTexts } from '@/foundation'
 import { configure } from '@/foundation/app/config'
 import WidgetBench from './WidgetBench.vue'
 
-// Shows the shared pieces side by side, with the demo service behind them: `npx vite`, then /bench/widgets.html.
+// Shows many shared components on one page, for trying them out: run `npx vite` and open /bench/widgets.html.
 configure({ baseurl: new URLSearchParams(location.search).get('service') ?? '' })
 await loadTexts()
 createApp(WidgetBench).use(createPinia()).mount('#app')

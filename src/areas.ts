@@ -14,7 +14,7 @@ import { workbench } from '@/workbench/area'
 import { reports } from '@/reports/area'
 import { settings } from '@/settings/area'
 
-/** Everything the client consists of, beside its foundation. */
+/** All parts of the client besides the foundation. */
 export const areas: Area[] = [
   workbench,
   customers,

@@ -30,39 +30,44 @@ import { orgset, users } from '../seed/organisation'
 import { dateAgo, today } from '../time'
 import { lastDue } from './plans'
 
+/** Something that has to be done by a date. */
 interface Due {
+  /** The id of the record. */
   id: number
+  /** For the message's text; the date is added to them. */
   values: string[]
-  /** "yyyy-MM-dd", or nothing. */
+  /** "yyyy-MM-dd", or empty. */
   date: string
-  /** Whether the matter is still open. A function, because the figures behind it take long to calculate. */
-  waits?(): boolean
+  /** Whether there is still something to do. Called last, as it computes figures. */
+  isOpen?(): boolean
 }
 interface Rule {
   kind: MessageKind
-  /** The message's text. Its last value is the day. */
+  /** The message's text. Its last placeholder is for the date. */
   text: string
-  ahead: (due: Due) => number
-  /** Days after which nobody is reminded any more: 7, unless the day is often entered late. */
-  late?: number
-  of(userId: number): Due[]
+  /** How many days before the date the reminder is sent. */
+  daysBefore: (due: Due) => number
+  /** How many days after the date the reminder may still be sent: 7, unless the date is often entered late. */
+  daysAfter?: number
+  duesOf(userId: number): Due[]
 }
 
-function concerns(id: number) {
-  // Orders of a merchandiser who has left are followed by the others.
+/** Gives a function that tells whether the user is responsible for a document: as its merchandiser, or as one of `people`. */
+function isResponsible(id: number) {
+  // The orders of a merchandiser who has left are followed by the others.
   const follows = isActiveUser(id) ? followedBy({ id }) : () => false
   return ({ mers }: { mers: string }, ...people: number[]) => people.includes(id) || follows(mers)
 }
 const shipmentsOf = (userId: number) => {
-  const own = concerns(userId)
-  return waybills.filter((waybill) => own(waybill, waybill.offerUserid, waybill.user_id))
+  const isHis = isResponsible(userId)
+  return waybills.filter((waybill) => isHis(waybill, waybill.offerUserid, waybill.user_id))
 }
 const purchasesOf = (userId: number) => purchases.by('user_id', userId).filter(isPurchaseInForce)
 const threeDays = () => 3
 
 /**
- * Whether a ship has left without a part of the goods. Those that the customer returned later did leave; a shipment without
- * any dispatch note may have been sent without writing one.
+ * Whether a ship has left without a part of the goods. Goods that the customer has returned later were on the ship. A shipment
+ * without any dispatch note doesn't count: the note may just not have been written.
  */
 function leftIncomplete({ id, sjzyDate }: StoredWaybill) {
   const returned = (lineId: number) =>
@@ -81,12 +86,12 @@ function leftIncomplete({ id, sjzyDate }: StoredWaybill) {
 
 /** The day on which a product's stock fell below its warning level; empty if there is enough again. */
 function lowSince({ id, stockalert }: StoredProduct) {
-  const least = Number(stockalert)
-  if (!(least > 0) || productStock(id) >= least) return ''
+  const warningLevel = Number(stockalert)
+  if (!(warningLevel > 0) || productStock(id) >= warningLevel) return ''
   const moves = warebatches.by('productid', id).flatMap((batch) => stockMoves.by('warebatchid', batch.id))
   let [stock, since] = [0, 0]
-  for (const { num, createTime } of moves.toSorted((one, other) => one.createTime - other.createTime)) {
-    if (stock >= least && stock + num < least) since = createTime
+  for (const { num, createTime } of moves.toSorted((a, b) => a.createTime - b.createTime)) {
+    if (stock >= warningLevel && stock + num < warningLevel) since = createTime
     stock += num
   }
   return since ? dayjs.unix(since).format('YYYY-MM-DD') : ''
@@ -96,24 +101,24 @@ const rules: Rule[] = [
   {
     kind: 'orderDue',
     text: '订单{}将于{}到交货期',
-    ahead: threeDays,
-    of(userId) {
-      const own = concerns(userId)
+    daysBefore: threeDays,
+    duesOf(userId) {
+      const isHis = isResponsible(userId)
       return offers
-        .filter((offer) => isOrder(offer) && !offer.check_date && isInForce(offer) && own(offer, offer.user_id))
+        .filter((offer) => isOrder(offer) && !offer.check_date && isInForce(offer) && isHis(offer, offer.user_id))
         .map((offer) => ({
           id: offer.id,
           values: [offer.offer_number],
           date: addDays(offer.gmt_create, offer.delivery),
-          waits: () => offerFigures(offer).waybillState < progressStates.all,
+          isOpen: () => offerFigures(offer).waybillState < progressStates.all,
         }))
     },
   },
   {
     kind: 'shipmentDue',
     text: '出运单{}将于{}装运',
-    ahead: threeDays,
-    of: (userId) =>
+    daysBefore: threeDays,
+    duesOf: (userId) =>
       shipmentsOf(userId)
         .filter(({ sjzyDate }) => !sjzyDate)
         .map(({ id, waybillCode, deliveryDate }) => ({ id, values: [waybillCode], date: deliveryDate })),
@@ -121,23 +126,23 @@ const rules: Rule[] = [
   {
     kind: 'shipmentDue',
     text: '出运单{}的发货数量少于出运数量，但已于{}装运，请核对',
-    ahead: () => 0,
-    late: 30,
-    of: (userId) =>
+    daysBefore: () => 0,
+    daysAfter: 30,
+    duesOf: (userId) =>
       shipmentsOf(userId)
         .filter(({ sjzyDate, accountDate }) => sjzyDate && !accountDate)
         .map((waybill) => ({
           id: waybill.id,
           values: [waybill.waybillCode],
           date: waybill.sjzyDate,
-          waits: () => leftIncomplete(waybill),
+          isOpen: () => leftIncomplete(waybill),
         })),
   },
   {
     kind: 'shipmentPaymentDue',
     text: '出运单{}应于{}收款',
-    ahead: () => Number(orgset().paymentRemindDay),
-    of: (userId) =>
+    daysBefore: () => Number(orgset().paymentRemindDay),
+    duesOf: (userId) =>
       waybills.by('offerUserid', userId).flatMap((waybill) => {
         const { id, waybillCode, deliveryDate, payday } = waybill
         if (payday === null || !deliveryDate) return []
@@ -146,29 +151,29 @@ const rules: Rule[] = [
           id,
           values: [waybillCode],
           date,
-          waits: () => canClaim('w') && waybillFigures(waybill).receiveState < progressStates.all,
+          isOpen: () => canClaim('w') && waybillFigures(waybill).receiveState < progressStates.all,
         }
       }),
   },
   {
     kind: 'purchaseDue',
     text: '采购单{}应于{}交货',
-    ahead: threeDays,
-    of: (userId) =>
+    daysBefore: threeDays,
+    duesOf: (userId) =>
       purchasesOf(userId).flatMap(({ id, purchaseCode }) =>
         purchaseProducts.by('purchaseid', id).map((line) => ({
           id,
           values: [purchaseCode],
           date: line.deliveryDate,
-          waits: () => purchaseLineFigures(line).dispatchState < progressStates.all,
+          isOpen: () => purchaseLineFigures(line).dispatchState < progressStates.all,
         })),
       ),
   },
   {
     kind: 'purchaseDue',
     text: '采购单{}应于{}质检',
-    ahead: ({ id }) => Number(purchases.get(id)!.preQualitytestDateRemind),
-    of: (userId) =>
+    daysBefore: ({ id }) => Number(purchases.get(id)!.preQualitytestDateRemind),
+    duesOf: (userId) =>
       purchasesOf(userId)
         .filter(({ actQualitytestDate }) => !actQualitytestDate)
         .map(({ id, purchaseCode, preQualitytestDate }) => ({ id, values: [purchaseCode], date: preQualitytestDate })),
@@ -176,20 +181,20 @@ const rules: Rule[] = [
   {
     kind: 'purchasePaymentDue',
     text: '采购单{}应于{}付款',
-    ahead: threeDays,
-    of: (userId) =>
+    daysBefore: threeDays,
+    duesOf: (userId) =>
       purchasesOf(userId).map((purchase) => ({
         id: purchase.id,
         values: [purchase.purchaseCode],
         date: payDateOf(purchase),
-        waits: () => purchaseFigures(purchase).payState < progressStates.all,
+        isOpen: () => purchaseFigures(purchase).payState < progressStates.all,
       })),
   },
   {
     kind: 'lowStock',
     text: '产品{}的库存自{}起低于预警值',
-    ahead: () => 0,
-    of: (userId) =>
+    daysBefore: () => 0,
+    duesOf: (userId) =>
       isActiveUser(userId) && may(users.get(userId)!, 'manageProducts', 'addDispatches')
         ? products.rows.map((product) => ({ id: product.id, values: [product.cname], date: lowSince(product) }))
         : [],
@@ -197,8 +202,8 @@ const rules: Rule[] = [
   {
     kind: 'festival',
     text: '客户{}的联系人{}的节日：{}',
-    ahead: threeDays,
-    of: (userId) =>
+    daysBefore: threeDays,
+    duesOf: (userId) =>
       contacts.rows.flatMap(({ company_id, name, festival, remindme }) => {
         const company = companies.get(company_id)
         if (!remindme || !festival || company?.user_id !== userId) return []
@@ -209,25 +214,25 @@ const rules: Rule[] = [
 ]
 
 /**
- * Sends a user the reminders of the next days, also those of people who have left his team. Missed reminders are sent late.
- * Reminders of matters that are done or have another day by now are marked as read.
+ * Sends a user the reminders that are due, also those of people who have left his team. Older reminders are marked as read if the
+ * work is done, or if its date has changed.
  */
 export function remindOfDueDays(userId: number) {
   const unread = messages.by('userId', userId).filter(({ isSeen }) => !isSeen)
   const people = users.filter(({ id }) => responsibleFor(id) === userId)
-  for (const { kind, text, ahead, late = 7, of } of rules) {
-    const dues = people.flatMap(({ id }) => of(id))
+  for (const { kind, text, daysBefore, daysAfter = 7, duesOf } of rules) {
+    const dues = people.flatMap(({ id }) => duesOf(id))
     for (const { id, sourceid, values } of unread.filter((message) => message.text === text)) {
-      const isOpen = (due: Due) => due.id === sourceid && due.date === values.at(-1) && due.waits?.() !== false
-      if (!dues.some(isOpen)) messages.save({ id, isSeen: 1 })
+      const stillHolds = (due: Due) => due.id === sourceid && due.date === values.at(-1) && due.isOpen?.() !== false
+      if (!dues.some(stillHolds)) messages.save({ id, isSeen: 1 })
     }
     for (const due of dues) {
-      const { id, values, date, waits } = due
-      if (waits && !waits()) {
+      const { id, values, date, isOpen } = due
+      if (isOpen && !isOpen()) {
         forgetReminders([[userId, text, id, date]])
         continue
       }
-      if (!date || date < dateAgo(late) || date > dateAgo(-ahead(due))) continue
+      if (!date || date < dateAgo(daysAfter) || date > dateAgo(-daysBefore(due))) continue
       if (!addReminder(userId, text, id, date)) continue
       notify(kind, userId, { text, values: [...values, date], keyword: values[0], sourceid: id })
     }

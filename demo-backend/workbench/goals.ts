@@ -9,9 +9,9 @@ import { departments } from '../seed/organisation'
 
 /** A department's target for a month or, without `month`, for the year. */
 export function departmentTarget(department_id: number, year: number, month?: number): number {
-  const own = saleTargets.by('department_id', department_id).find(({ age }) => age === year)
-  if (!own) return 0
-  return month ? own.months[month - 1] : own.months.reduce((sum, target) => sum + target, 0)
+  const targets = saleTargets.by('department_id', department_id).find(({ age }) => age === year)
+  if (!targets) return 0
+  return month ? targets.months[month - 1] : targets.months.reduce((sum, target) => sum + target, 0)
 }
 
 /** The facts of a month or, if `month` is no number, of the whole year. */
@@ -21,28 +21,28 @@ export function inPeriod(facts: Fact[], { year, month }: Call['args']): Fact[] {
 }
 
 /** The departments that a manager compares: those directly below his own, or his own if there are none. */
-function ledBy(user: Call['user']) {
+function comparedDepartments(user: Call['user']) {
   if (!keepsBooks(user) && !isManager(user)) return []
   const top = keepsBooks(user) ? departments.rows[0].id : user.depid
   const below = departments.by('parent_id', top)
   return below.length ? below : departments.by('id', top)
 }
 
-/** The sales and targets of these departments in a month or year. Departments without either are left out. */
+/** The sales and targets of the compared departments in a month or year. Departments without either are left out. */
 export function completion({ args, user }: Pick<Call, 'args' | 'user'>, facts: Fact[]) {
   const [year, month] = [Number(args.year), Number(args.month) || undefined]
-  const recent = inPeriod(facts, args)
-  return ledBy(user)
+  const salesOfPeriod = inPeriod(facts, args)
+  return comparedDepartments(user)
     .map(({ id, name }) => {
-      const led = departmentsBelow(id)
-      const own = recent.filter(({ user_id, date }) => led.includes(departmentOn(user_id, date)))
-      const money = cents(own.reduce((sum, { base }) => sum + base, 0))
+      const departmentIds = departmentsBelow(id)
+      const sales = salesOfPeriod.filter(({ user_id, date }) => departmentIds.includes(departmentOn(user_id, date)))
+      const money = cents(sales.reduce((sum, { base }) => sum + base, 0))
       return {
         id,
         name,
         money,
         target: cents(departmentTarget(id, year, month)),
-        count: new Set(own.map((one) => one.id)).size,
+        count: new Set(sales.map((sale) => sale.id)).size,
       }
     })
     .filter(({ money, target }) => money || target)

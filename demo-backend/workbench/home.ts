@@ -35,23 +35,23 @@ export const weekStart = () =>
     .startOf('day')
     .subtract((dayjs().day() + 6) % 7, 'day')
 const quarter = () => monthStart().month(Math.floor(dayjs().month() / 3) * 3)
-const text = (date: dayjs.Dayjs) => date.format('YYYY-MM-DD')
+const formatDay = (date: dayjs.Dayjs) => date.format('YYYY-MM-DD')
 interface Payment {
   date: string
   /** The amount, and the claimed part of it, in the base currency. */
   base: number
   claimed?: number
 }
-const since = <One extends Payment>(payments: One[], from: dayjs.Dayjs, to = dayjs()) =>
-  payments.filter(({ date }) => date >= text(from) && date <= text(to))
+const datedBetween = <T extends Payment>(payments: T[], from: dayjs.Dayjs, to = dayjs()) =>
+  payments.filter(({ date }) => date >= formatDay(from) && date <= formatDay(to))
 
 /** The receipts of five periods with their targets. A week's target is its share of the month's. */
 function goals({ language }: Call, payments: Payment[], target: (year: number, month: number) => number) {
-  const last = monthStart().subtract(1, 'month')
-  const sumFrom = (first: dayjs.Dayjs, count: number) =>
+  const lastMonth = monthStart().subtract(1, 'month')
+  const sumFrom = (firstMonth: dayjs.Dayjs, count: number) =>
     sumOf([...Array(count).keys()], (index) => {
-      const one = first.add(index, 'month')
-      return target(one.year(), one.month() + 1)
+      const month = firstMonth.add(index, 'month')
+      return target(month.year(), month.month() + 1)
     })
   const thisMonth = sumFrom(monthStart(), 1)
   const periods: [name: string, from: dayjs.Dayjs, to: dayjs.Dayjs, target: number, share?: number][] = [
@@ -59,13 +59,13 @@ function goals({ language }: Call, payments: Payment[], target: (year: number, m
     ['本月', monthStart(), dayjs(), thisMonth],
     ['本季度', quarter(), dayjs(), sumFrom(quarter(), 3)],
     ['本年', dayjs().startOf('year'), dayjs(), sumFrom(dayjs().startOf('year'), 12)],
-    ['上月', last, last.endOf('month'), sumFrom(last, 1)],
+    ['上月', lastMonth, lastMonth.endOf('month'), sumFrom(lastMonth, 1)],
   ]
   return periods.map(([name, from, to, target, share = target]): ReceiptGoal => {
-    const own = since(payments, from, to)
-    const money = sumOf(own, ({ base }) => base)
-    // Without a target, finance sees the claimed share of the receipts, and others see no rate.
-    const reached = share ? money / share : sumOf(own, ({ claimed = NaN }) => claimed) / money
+    const received = datedBetween(payments, from, to)
+    const money = sumOf(received, ({ base }) => base)
+    // Without a target, finance sees how much of the money has been claimed; others see no rate.
+    const reached = share ? money / share : sumOf(received, ({ claimed = NaN }) => claimed) / money
     return {
       name: textIn(language, name),
       daterange: `${from.format('MM-DD')} ~ ${to.format('MM-DD')}`,
@@ -76,18 +76,18 @@ function goals({ language }: Call, payments: Payment[], target: (year: number, m
   })
 }
 
-/** The salespeople whom a manager leads. Those who have left or no longer sell are included if `holds` says so. */
-const sellersOf = (user: User, holds: (userId: number) => boolean = () => false) => {
-  const staff = staffOf(user)
-  return users.filter((one) => staff.has(one.id) && ((isActiveUser(one.id) && may(one, 'sell')) || holds(one.id)))
+/** The salespeople whom a manager leads. `keep` can include people who have left or no longer sell. */
+const sellersOf = (manager: User, keep: (userId: number) => boolean = () => false) => {
+  const staff = staffOf(manager)
+  return users.filter((user) => staff.has(user.id) && ((isActiveUser(user.id) && may(user, 'sell')) || keep(user.id)))
 }
 
 export function ranking({ user }: Pick<Call, 'user'>, facts: Fact[]): SalesRank[] {
-  const sums = sumBy(since(facts, monthStart()), 'user_id')
+  const sums = sumBy(datedBetween(facts, monthStart()), 'user_id')
   return sellersOf(user, (id) => !!sums.get(id))
     .filter(({ id }) => id !== user.id)
     .map(({ id, cname }) => ({ id, name: cname, receiveMoney: Math.round(sums.get(id) ?? 0) }))
-    .sort((one, other) => other.receiveMoney - one.receiveMoney)
+    .sort((a, b) => b.receiveMoney - a.receiveMoney)
 }
 
 /** How often a user used each way of finding customers in a month. */
@@ -102,23 +102,23 @@ actions({
   'user/getEventsCount'(call) {
     const { user } = call
     const offerType = ({ targetid }: { targetid: number }) => offers.get(targetid)?.type
-    const waiting = openApprovalsOf(user, 'offer').map(offerType)
-    const ofType = (type: number) => waiting.filter((one) => one === type).length
+    const waitingTypes = openApprovalsOf(user, 'offer').map(offerType)
+    const countOf = (type: number) => waitingTypes.filter((waiting) => waiting === type).length
     const sells = may(user, 'sell')
     return data({
       daifukuan: may(user, 'account') ? listPayments({ payState: paymentStates.open }, call).length : 0,
       xinshoukuan: sells ? listReceipts({ role: 'sale' }, call).length : 0,
       yichangdingdan: sells ? listOffers({ type: offerTypes.order, label: '异常' }, call).length : 0,
       yichangchuyundan: sells ? listWaybills({ sysLabel: '异常' }, call).length : 0,
-      daishenhebaojia: ofType(1),
-      daishenhepi: ofType(2),
-      daishenhedingdan: ofType(3),
+      daishenhebaojia: countOf(offerTypes.quotation),
+      daishenhepi: countOf(offerTypes.pi),
+      daishenhedingdan: countOf(offerTypes.order),
       daishenhefukuanshenqing: openApprovalsOf(user, 'payapply').length,
       daishenhecaigou: openApprovalsOf(user, 'purchase').length,
     } satisfies QueueCounts)
   },
 
-  /** Finance keeps the books of the whole organisation. */
+  /** For managers, the receipts of their department; for finance and administrators, those of the whole organisation. */
   'Report/getDepReceiveReports'(call) {
     const { user, need } = call
     need('manageSales', 'account')
@@ -132,7 +132,7 @@ actions({
   /** For salespeople, the payments of their customers; for finance, the receipts that the user has registered. */
   'Report/getPersonalReceiveReports'(call) {
     const { id } = call.user
-    const own = may(call.user, 'sell')
+    const payments = may(call.user, 'sell')
       ? factsOfReceipts('offer_id').filter(({ user_id }) => user_id === id)
       : collects.by('user_id', id).map((receipt) => {
           const { registrationDate: date, money, exchangeRate: rate } = receipt
@@ -140,7 +140,7 @@ actions({
         })
     const target = (year: number, month: number) =>
       saleTargets.by('user_id', id).find(({ age }) => age === year)?.months[month - 1] ?? 0
-    return data(goals(call, own, target))
+    return data(goals(call, payments, target))
   },
 
   'report/getSubsalesRanking'(call) {
@@ -153,16 +153,16 @@ actions({
   },
 
   'report/getCompanyCountbyLevel'({ user }) {
-    const seen = groupsOf(findCompanies({}, user), ({ user_id }) => user_id)
-    const ordered = new Set(
+    const customersBySeller = groupsOf(findCompanies({}, user), ({ user_id }) => user_id)
+    const withOrder = new Set(
       factsOfOffers(offerTypes.order).flatMap(({ date, company_id }) => (date >= dateAgo(90) ? [company_id] : [])),
     )
     return data(
-      sellersOf(user, (id) => seen.has(id)).map(({ id, cname }): LevelCounts => {
-        const own = seen.get(id) ?? []
+      sellersOf(user, (id) => customersBySeller.has(id)).map(({ id, cname }): LevelCounts => {
+        const customers = customersBySeller.get(id) ?? []
         const datas = companyLevels.rows.map((level) => {
           const day = Number(level.contact2Remind) || 30
-          const ofLevel = own.filter(({ levelid }) => levelid === level.id)
+          const ofLevel = customers.filter(({ levelid }) => levelid === level.id)
           return {
             id: level.id,
             name: level.name,
@@ -172,7 +172,7 @@ actions({
             contactCount: ofLevel.filter(companyFilter({ recent_contact: String(day) }, user)).length,
           }
         })
-        return { userid: id, cname, datas, orderCount: own.filter((company) => ordered.has(company.id)).length }
+        return { userid: id, cname, datas, orderCount: customers.filter((company) => withOrder.has(company.id)).length }
       }),
     )
   },
@@ -183,7 +183,7 @@ actions({
     return data(
       summaries
         .filter(({ companyid }) => names.has(companyid))
-        .sort((one, other) => other.email_date.localeCompare(one.email_date))
+        .sort((a, b) => b.email_date.localeCompare(a.email_date))
         .slice(0, 20)
         .map(({ companyid, content, type, email_date }): LatestSummary => {
           return { company_id: companyid, company_name: names.get(companyid)!, content, type, email_date }
@@ -193,7 +193,7 @@ actions({
 
   'report/getNewlyCustomer'({ user }) {
     const count = (from: dayjs.Dayjs, to = dayjs()) =>
-      findCompanies({ startdate: text(from), enddate: text(to) }, user).length
+      findCompanies({ startdate: formatDay(from), enddate: formatDay(to) }, user).length
     return data({
       lw_count: count(weekStart().subtract(7, 'day'), weekStart().subtract(1, 'day')),
       w_count: count(weekStart()),
@@ -206,7 +206,7 @@ actions({
     need('manageSales')
     const staff = staffOf(user)
     const start = dayjs(`${args.year}-01-01`).month(args.qua > 1 ? (args.qua - 1) * 3 : 0)
-    const [from, to] = [text(start), text(start.add(args.qua > 0 ? 3 : 12, 'month'))]
+    const [from, to] = [formatDay(start), formatDay(start.add(args.qua > 0 ? 3 : 12, 'month'))]
     const added = companies.filter(
       ({ gmt_create = '', isOpen, user_id }) => !isOpen && staff.has(user_id) && gmt_create >= from && gmt_create < to,
     )
@@ -224,7 +224,7 @@ actions({
       sellersOf(user).map(({ id, cname: name }) => {
         const counts = months.map((month) => uses(id, Number(args.year), month))
         const [haiguanshuju, chanpinming, hangye, gongsiming, yuming, kaifaxin] = counts[0].map((_, way) =>
-          sumOf(counts, (one) => one[way]),
+          sumOf(counts, (ofMonth) => ofMonth[way]),
         )
         return { name, haiguanshuju, chanpinming, hangye, gongsiming, yuming, kaifaxin }
       }),

@@ -13,28 +13,29 @@ import { remindOfSchedule } from './schedule'
 const messagesOf = ({ user, language }: Call) =>
   messages
     .filter(({ userId }) => userId === user.id)
-    .sort((one, other) => other.remindTime.localeCompare(one.remindTime))
+    .sort((a, b) => b.remindTime.localeCompare(a.remindTime))
     .map((message) => readable(message, language))
 
-/** The message centre takes titles as markup, unlike those that are pushed. */
+/** The client shows these titles as markup, so they are escaped. Those of pushed messages are plain text. */
 const listed = <T extends { title: string }>(message: T) => ({ ...message, title: html`${message.title}`.text })
 
-function own(userId: number, ids: unknown) {
-  const wanted = idList(ids)
-  return messages.filter((message) => message.userId === userId && wanted.includes(message.id)).map(({ id }) => id)
+/** The ids of the user's own messages among `ids`. */
+function ownIds(userId: number, ids: unknown) {
+  const requested = idList(ids)
+  return messages.filter((message) => message.userId === userId && requested.includes(message.id)).map(({ id }) => id)
 }
 
 function mark(userId: number, ids: unknown, isSeen: 0 | 1) {
-  for (const id of own(userId, ids)) messages.save({ id, isSeen })
+  for (const id of ownIds(userId, ids)) messages.save({ id, isSeen })
   return done()
 }
 
 function remove(userId: number, ids: unknown) {
-  messages.remove(own(userId, ids))
+  messages.remove(ownIds(userId, ids))
   return done()
 }
 
-/** Creates the messages for everything that has fallen due since the user last read his messages. */
+/** The demo service has no timer: the reminders that are due are created when the user reads his messages. */
 function remind(call: Call) {
   remindOfSchedule(call.user.id)
   remindOfPlans(call.user.id)

@@ -14,34 +14,34 @@ export const notices = collection<Pick<Notice, 'title' | 'content'> & { userId: 
 export const noticeFiles = collection<NoticeFile & { noticeId: number } & Row>('noticeFiles')
 
 /** Only the author may change a notice; once he has left, an administrator may. */
-const isHis = ({ userId }: { userId: number }, user: User) =>
+const mayEdit = ({ userId }: { userId: number }, user: User) =>
   userId === user.id || (isAdmin(user) && !isActiveUser(userId))
 
 const listed = (notice: (typeof notices.rows)[number], user: User): Notice => ({
   ...notice,
   user_name: userName(notice.userId),
-  type: isHis(notice, user) ? 2 : 1,
+  type: mayEdit(notice, user) ? 2 : 1,
   filelist: [...noticeFiles.by('noticeId', notice.id)],
 })
 
-function ownNotice(id: unknown, { user }: Call) {
+function editableNotice(id: unknown, { user }: Call) {
   const notice = notices.get(id) ?? refuse('公告不存在')
-  return isHis(notice, user) ? notice : refuse('只有发布人可以修改公告')
+  return mayEdit(notice, user) ? notice : refuse('只有发布人可以修改公告')
 }
 
 function publish({ title, content }: Notice, files: NoticeFile[], { user }: Call) {
   const notice = notices.add({ title, content, userId: user.id, gmt_create: now() })
   for (const { name, url, size } of files) noticeFiles.add({ name, url, size, noticeId: notice.id })
-  const news = { text: '{}发布了公告：{}', values: [user.cname, title], keyword: title }
+  const announcement = { text: '{}发布了公告：{}', values: [user.cname, title], keyword: title }
   for (const { id } of users.rows)
-    if (id !== user.id && isActiveUser(id)) notify('notice', id, { ...news, sourceid: notice.id })
+    if (id !== user.id && isActiveUser(id)) notify('notice', id, { ...announcement, sourceid: notice.id })
   return notice
 }
 
 /** Changes a notice, and its title in the messages about it. */
-function correct(id: number, { title, content }: Notice) {
-  const told = messages.by('sourceid', id).filter((message) => message.sourceType === messageCodes.notice)
-  for (const { id, values } of told) messages.save({ id, keyword: title, values: values.with(-1, title) })
+function update(id: number, { title, content }: Notice) {
+  const announcements = messages.by('sourceid', id).filter((message) => message.sourceType === messageCodes.notice)
+  for (const { id, values } of announcements) messages.save({ id, keyword: title, values: values.with(-1, title) })
   return notices.save({ id, title, content })
 }
 
@@ -62,12 +62,12 @@ actions({
     const content = String(notice.content ?? '')
     const title = String(notice.title ?? '').trim() || refuse('请输入主题')
     const written = { ...notice, title, content }
-    const stored = notice.id ? correct(ownNotice(notice.id, call).id, written) : publish(written, filelist, call)
+    const stored = notice.id ? update(editableNotice(notice.id, call).id, written) : publish(written, filelist, call)
     return data(listed(stored, call.user))
   },
 
   'notice/delNotice'(call) {
-    const { id } = ownNotice(call.id, call)
+    const { id } = editableNotice(call.id, call)
     noticeFiles.remove(noticeFiles.by('noticeId', id).map((file) => file.id))
     notices.remove(id)
     dismissMessages('notice', id)
@@ -75,7 +75,7 @@ actions({
   },
 
   'notice/delNoticeFile'(call) {
-    ownNotice(noticeFiles.get(call.id)?.noticeId, call)
+    editableNotice(noticeFiles.get(call.id)?.noticeId, call)
     noticeFiles.remove(call.id)
     return done()
   },

@@ -9,7 +9,7 @@ test.each([
   [undefined, '2026-03-01', 0, '2026-06-01', '2026-03-01'],
   [undefined, '2026-03-01', 2, '2026-02-26', ''],
 ] as const)(
-  '%s from %s, %i days ahead: on %s it has reminded of %s',
+  'a plan (%s) from %s on, with reminders %i days before: on %s, the last reminder was for %s',
   (remindCycle, remindDate, advanceDay, day, due) => {
     expect(lastDue({ remindDate, remindCycle, advanceDay }, day)).toBe(due)
   },

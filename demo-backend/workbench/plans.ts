@@ -10,7 +10,7 @@ interface StoredPlan extends RemindPlan, Row {
   id: number
   userId: number
   createTime: number
-  /** The day that the last reminder was about. */
+  /** The date of the last reminder's event; empty if there was none yet. */
   reminded: string
 }
 
@@ -19,8 +19,8 @@ export const plans = collection<StoredPlan>('remindPlans')
 const units = { 每月: 'month', 每年: 'year' } as const
 
 /**
- * A plan's last due day that has to be reminded of by `day`; empty if there is none yet. In shorter months, the 31st becomes
- * the last day.
+ * The latest date of a plan for which a reminder has to be sent on `day` or before; empty if there is none yet. In shorter
+ * months, the 31st becomes the last day.
  */
 export function lastDue(plan: Pick<RemindPlan, 'remindDate' | 'remindCycle' | 'advanceDay'>, day: string) {
   const { remindDate, remindCycle, advanceDay } = plan

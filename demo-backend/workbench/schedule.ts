@@ -50,7 +50,7 @@ actions({
     const { id, userId, subs } = itemOf(call) ?? refuse('日程不存在')
     const isOwn = userId === call.user.id
     if (isOwn) schedule.remove(id)
-    else schedule.save({ id, subs: subs.filter((one) => one !== call.user.id) })
+    else schedule.save({ id, subs: subs.filter((userId) => userId !== call.user.id) })
     dismissMessages('schedule', id, (message) => isOwn || message.userId === call.user.id)
     return done()
   },

@@ -54,7 +54,7 @@ test('a typed limit stays while a message has the list read again', async () => 
   await flushPromises()
   await screen.get('input').setValue('50')
   await screen.get('input').trigger('blur')
-  lastInvalidation.value = { told: true }
+  lastInvalidation.value = { noticeAbout: true }
   await flushPromises()
   expect(screen.get('input').element.value).toBe('50')
 })

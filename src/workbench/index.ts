@@ -1,6 +1,6 @@
 import { lazy } from '@/foundation/kit'
 
-/** What other areas use of the workbench. */
+// Other areas may import only these parts of the workbench.
 export type { ScheduleItem } from './workbench.types'
 
 /** The form for an entry of the schedule: a new one that starts with `title`, or a stored `item`. The host gives the dialog. */

@@ -8,7 +8,7 @@ import { $http } from './http'
 import { openWithBowser } from './openWithBowser'
 import { send, type Progressed } from './send'
 
-/** Whatever record keeps a stored file's address and name. */
+/** A stored file. Records with these two fields can be passed as they are. */
 export interface FileReference {
   url: string
   name?: string
@@ -22,7 +22,7 @@ const officeKinds = 'xls xlsx doc docx ppt pptx'.split(' ')
 export const isBrowserSupport = (name: string) => browserKinds.includes(suffix(name))
 export const isOfficeappSupport = (name: string) => officeKinds.includes(suffix(name))
 
-/** Shows a file outside the client: pictures, films and pages in the browser, office documents in their viewer. */
+/** Shows a file in the user's browser; office documents in an online viewer. */
 export function lookingFile(file: FileReference): void
 export function lookingFile(name: string, address: string): void
 export function lookingFile(file: FileReference | string, address = '') {
@@ -34,7 +34,7 @@ export function lookingFile(file: FileReference | string, address = '') {
   else $mMessage('文件不支持预览', 'error')
 }
 
-/** Downloads and saves a file; its card in the download strip shows how far it is, or that it failed. */
+/** Downloads a file and saves it. A card in the download strip shows the progress, or that the download has failed. */
 export function savingURLs(file: FileReference): Promise<void>
 export function savingURLs(address: string, name?: string): Promise<void>
 export async function savingURLs(file: FileReference | string, givenName?: string) {
@@ -44,7 +44,7 @@ export async function savingURLs(file: FileReference | string, givenName?: strin
   const card = { uid: guid(), name, loaded: -1, total: -1, finish: false }
   const onDownloadProgress = ({ loaded, total }: Progressed) =>
     emitBusEvent('openDwonloadCard', { ...card, loaded, total })
-  // A slow store may take its time before it sends anything.
+  // Shows the card at once: a slow store may take a while until it sends anything.
   onDownloadProgress({ loaded: 0, total: 0 })
   try {
     const address = new URL(url, basicinfo.baseurl).href
@@ -57,23 +57,23 @@ export async function savingURLs(file: FileReference | string, givenName?: strin
   }
 }
 
-/** Browsers read headers byte by byte, also a name that came as plain UTF-8. */
+/** Decodes a percent-encoded name. Also one in plain UTF-8, of which the browser has turned each byte into a character. */
 function decoded(name = '') {
   try {
     return decodeURIComponent(name.trim().replace(/[\u0080-\u00ff]/g, (byte) => `%${byte.charCodeAt(0).toString(16)}`))
   } catch {
-    // Not percent-encoded after all.
+    // A "%" in the name that belongs to no code.
   }
 }
 
-/** The file name in a `content-disposition` header; the extended form wins. */
+/** The file name in a `content-disposition` header. `filename*` is preferred to `filename`. */
 export function fileNameOf(disposition: string): string {
   const extended = /filename\*\s*=\s*UTF-8''([^;]*)/i.exec(disposition)?.[1]
   const plain = /filename\s*=\s*(?:"([^"]*)|([^;]*))/i.exec(disposition)?.slice(1).find(Boolean)
   return decoded(extended) || decoded(plain) || plain || extended || 'download.file'
 }
 
-/** Asks the service for an exported file and saves it. A refusal has been shown; a lost request rejects. */
+/** Asks the service for an exported file and saves it. Shows a refusal to the user; rejects if the request was lost. */
 export async function exportDownload(path: string, body?: unknown): Promise<void> {
   const file = await $http.download(path, body)
   if (file) downloadFile(new File([file.blob], fileNameOf(file.disposition), { type: file.blob.type }))

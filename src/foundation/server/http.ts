@@ -14,7 +14,7 @@ export interface DownloadedFile {
   disposition: string
 }
 
-/** The headers that tell either service who asks, and in which language. */
+/** The headers with the user's token and language, for the REST service and the mail service. */
 export const identityHeaders = (token = storedToken()): Record<string, string> => ({
   'accept-language': language,
   ...(token && { token }),
@@ -33,11 +33,11 @@ async function call<T>(method: string, path: string, body?: unknown, options?: R
   }
 }
 
-async function request<T>(...given: Parameters<typeof call>): Promise<Reply<T>> {
-  return readEnvelope<T>((await call(...given)).data)
+async function request<T>(...args: Parameters<typeof call>): Promise<Reply<T>> {
+  return readEnvelope<T>((await call(...args)).data)
 }
 
-/** A reply of JSON to a download says why there is no file; the user sees it and the caller gets null. */
+/** If the service answers a download with JSON, there is no file: the reason is shown to the user, and the caller gets null. */
 async function readFile({ data, disposition }: Received<Blob>): Promise<DownloadedFile | null> {
   if (data.type.includes('json')) {
     const envelope = JSON.parse(await data.text())
@@ -48,25 +48,25 @@ async function readFile({ data, disposition }: Received<Blob>): Promise<Download
 }
 
 /**
- * The REST service. Refusals and warnings are shown here and come back as replies; only lost requests reject: what `get` and
- * `ask` wanted can be asked again then, all others may have stored something.
+ * The REST service. Refusals and warnings are shown to the user here, and returned as replies. Calls reject only if the request
+ * was lost. A lost `get` or `ask` can be repeated; all others may have stored something.
  */
 export const $http = {
   get: <T = unknown>(path: string, options?: RequestOptions) => request<T>('GET', path, undefined, options),
   post: <T = unknown>(path: string, body?: unknown, options?: RequestOptions) =>
     request<T>('POST', path, body ?? {}, options),
-  /** For what stores although it is a GET. */
-  do: <T = unknown>(path: string, options?: RequestOptions) => $http.get<T>(path, { asks: false, ...options }),
-  /** A question with a body. */
+  /** A GET that stores something. */
+  do: <T = unknown>(path: string, options?: RequestOptions) => $http.get<T>(path, { readOnly: false, ...options }),
+  /** A POST that only reads. */
   ask: <T = unknown>(path: string, body?: unknown, options?: RequestOptions) =>
-    $http.post<T>(path, body, { asks: true, ...options }),
-  /** For questions that a list answers. */
+    $http.post<T>(path, body, { readOnly: true, ...options }),
+  /** `get` and `ask` for answers that are lists: null becomes an empty list. */
   getList: async <T>(path: string, options?: RequestOptions) => asList(await $http.get<T[]>(path, options)),
   askList: async <T>(path: string, body?: unknown, options?: RequestOptions) =>
     asList(await $http.ask<T[]>(path, body, options)),
   delete: <T = unknown>(path: string, options?: RequestOptions) => request<T>('DELETE', path, undefined, options),
 
-  /** Asks for a file: with a body by POST, without one by GET. */
+  /** Reads a file: by POST if there is a body, else by GET. */
   async download(path: string, body?: unknown, options?: RequestOptions) {
     const method = body === undefined ? 'GET' : 'POST'
     return readFile(await call<Blob>(method, path, body, options, 'blob'))

@@ -1,7 +1,8 @@
 import { shallowRef } from 'vue'
 
 /**
- * What may make wrong what the user sees elsewhere: a request that has stored something, with the time at which it was sent; a
- * message to him, with the record that it is about; something lost: messages, or a request that may have stored something.
+ * The last event after which data on the screens may be outdated. `sent`: a request has stored something; the time at which it was
+ * sent. `noticeAbout`: the user got a message; the id of its record. `lost`: pushed messages were missed, or a request without
+ * an answer may have stored something.
  */
-export const lastInvalidation = shallowRef<{ sent: number } | { told: unknown } | { lost: true }>()
+export const lastInvalidation = shallowRef<{ sent: number } | { noticeAbout: unknown } | { lost: true }>()

@@ -78,7 +78,7 @@ test.each([
   ['without TLS', { hideSTARTTLS: true }, 0],
   ['with TLS', { secure: true }, '1'],
   ['with STARTTLS, though TLS is ticked as well', {}, 1, 1],
-])('a letter leaves through the own mailbox, %s', async (_name, options, smtp_ssl, smtp_starttls = 0) => {
+])("a letter is sent through the user's mailbox, %s", async (_name, options, smtp_ssl, smtp_starttls = 0) => {
   vi.stubEnv('NODE_TLS_REJECT_UNAUTHORIZED', '0')
   answers.account = { ...account, smtp_ssl, smtp_starttls, smtp_port: await listen(options) }
   startSendMails([{ ...letter, subject: null, replyto: 'sales@velmora.example' }])
@@ -93,11 +93,11 @@ test.each([
   ['a wrong password', { pwd: 'wrong' }, {}, /Wrong password & user #1/],
   ['a refused recipient', {}, { to: 'nobody@acme.example' }, /No such user/],
   ['an unreachable server', { smtp_port: 1 }, {}, /^无法连接发信服务器.*ECONNREFUSED/],
-  ['a line on which somebody hides STARTTLS', { smtp_starttls: 1 }, {}, /certificate/],
+  ["a server that doesn't offer the STARTTLS that is set", { smtp_starttls: 1 }, {}, /certificate/],
   ['no such mailbox', null, {}, /^未找到邮箱，请先绑定$/],
   [
     "a mailbox that can't be asked for",
-    new LostRequest('email/getAccount', 0, { asks: true }),
+    new LostRequest('email/getAccount', 0, { readOnly: true }),
     {},
     /^服务暂时无法连接/,
   ],
@@ -113,7 +113,7 @@ test.each([
   expect(received).toBe('')
 })
 
-test('a letter whose claim stays without an answer is reported, unless the service hands it out again', async () => {
+test('a letter whose claim gets no answer is reported as failed, unless the service pushes it again', async () => {
   vi.useFakeTimers()
   const lost = new LostRequest('emailTemplate/updateDevlogSentstatus', 0)
   vi.mocked($http.post).mockRejectedValueOnce(lost).mockRejectedValueOnce(lost)
@@ -125,9 +125,9 @@ test('a letter whose claim stays without an answer is reported, unless the servi
   expect(reports).toEqual(['已发送', expect.stringMatching(/setDevletterFail\?id=7&/)])
 })
 
-test('a letter that failed while the service was out of reach is reported as soon as it answers', async () => {
+test('a letter that failed while the service was unreachable is reported as soon as the service answers', async () => {
   vi.useFakeTimers()
-  const lost = new LostRequest('email/getAccount', 0, { asks: true })
+  const lost = new LostRequest('email/getAccount', 0, { readOnly: true })
   vi.mocked($http.get).mockRejectedValueOnce(lost).mockRejectedValueOnce(lost)
   startSendMails([letter])
   await vi.advanceTimersByTimeAsync(5000)
@@ -136,7 +136,7 @@ test('a letter that failed while the service was out of reach is reported as soo
   expect(reports).toEqual(['已发送', expect.stringMatching(/setDevletterFail\?id=7&/)])
 })
 
-test('letters wait side by side, and a logout leaves them in the queue', async () => {
+test('each letter waits for its own time; after a logout, the others stay in the queue', async () => {
   vi.useFakeTimers()
   answers.claim = { goon: false }
   startSendMails([5, 60, 120].map((timeout, id) => ({ ...letter, id, timeout })))

@@ -8,7 +8,7 @@ import { $http } from './http'
 import { lettersUnderWay } from './lettersUnderWay'
 import { LostRequest } from './send'
 
-/** A letter of a sending task, due `timeout` seconds after its push. */
+/** A letter of a mailing. The client sends it `timeout` seconds after the service has pushed it. */
 export interface QueuedLetter {
   id: number
   from: string
@@ -22,7 +22,7 @@ export interface QueuedLetter {
   remark?: string
 }
 
-/** The user's mailbox; the password stays between the service and the mailbox's own server. */
+/** The user's mailbox. The client passes the password only to the mailbox's own server. */
 export interface MailAccount {
   account: string
   pwd: string
@@ -48,7 +48,7 @@ export function startSendMails(letters: QueuedLetter[]) {
   for (const letter of letters) later(letter.timeout, () => claimAndSend(letter))
 }
 
-/** Letters that nobody has claimed yet stay in the service's queue. */
+/** Letters that the client hasn't claimed yet stay in the service's queue. */
 export function stopSendMails() {
   for (const timer of waiting) clearTimeout(timer)
   waiting.clear()
@@ -69,28 +69,29 @@ const unreachable = '服务暂时无法连接，请稍后重试'
 async function claimAndSend(letter: QueuedLetter) {
   lettersUnderWay.add(letter)
   try {
-    clearTimeout(untold.get(letter.id))
+    clearTimeout(unreported.get(letter.id))
     const claim = await report(letter, '已发送')
     if (claim.data?.goon) await sendEmail(letter)
   } catch (failure) {
-    // The service may count this letter as sent, but nobody sends it.
+    // The service may have noted this letter as sent, but it won't be.
     if (failure instanceof LostRequest && failure.maybeDone)
-      tellLater(letter, () => reportFailure(letter, t(unreachable)))
+      reportLater(letter, () => reportFailure(letter, t(unreachable)))
   } finally {
     lettersUnderWay.delete(letter)
   }
 }
 
-const untold = new Map<number, ReturnType<typeof setTimeout>>()
+/** Letters whose outcome the service doesn't know yet, with the timer of the next try. */
+const unreported = new Map<number, ReturnType<typeof setTimeout>>()
 
-/** What became of a letter is told until the service hears it, or hands that letter out again. */
-const tell = (letter: QueuedLetter, outcome: () => Promise<unknown>): Promise<unknown> =>
-  outcome().catch(() => tellLater(letter, outcome))
+/** Repeats a letter's report every ten seconds until it arrives, or until the service pushes the letter again. */
+const reportUntilReceived = (letter: QueuedLetter, send: () => Promise<unknown>): Promise<unknown> =>
+  send().catch(() => reportLater(letter, send))
 
-function tellLater(letter: QueuedLetter, outcome: () => Promise<unknown>) {
-  untold.set(
+function reportLater(letter: QueuedLetter, send: () => Promise<unknown>) {
+  unreported.set(
     letter.id,
-    later(10, () => tell(letter, outcome)),
+    later(10, () => reportUntilReceived(letter, send)),
   )
 }
 
@@ -102,10 +103,10 @@ async function sendEmail(letter: QueuedLetter) {
     const reason = failure instanceof LostRequest ? t(unreachable) : (failure as Error).message
     if (failure instanceof NoAccount) $mMessage(reason, 'error')
     else notify('warning', '邮件发送失败', t('{} 发送至 {} 失败：{}', subject, to, reason))
-    return tell(letter, () => reportFailure(letter, reason))
+    return reportUntilReceived(letter, () => reportFailure(letter, reason))
   }
   notify('success', '邮件发送成功', t('{} 已发送至 {}', subject, to))
-  await tell(letter, () => report(letter, '发送成功'))
+  await reportUntilReceived(letter, () => report(letter, '发送成功'))
 }
 
 class NoAccount extends Error {}
@@ -116,7 +117,7 @@ async function accountOf(address: string) {
   return reply.data
 }
 
-/** STARTTLS goes first where both are ticked. */
+/** If the mailbox is set to both TLS and STARTTLS, STARTTLS is used. */
 export function smtpOptions({ smtp_host, smtp_port, smtp_ssl, smtp_starttls, account, pwd }: MailAccount) {
   const requireTLS = Number(smtp_starttls) === 1
   return {

@@ -1,2 +1,2 @@
-/** Letters that were claimed from the service and would never leave if this page ended now. */
+/** Letters that the client has claimed and is sending. If the page were closed now, they would never be sent. */
 export const lettersUnderWay = new Set<object>()

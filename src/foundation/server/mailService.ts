@@ -8,13 +8,11 @@ import { readAnswer } from './readAnswer'
 import { readEnvelope } from './reply'
 import { LostRequest, send } from './send'
 
-/**
- * What the mail service answered: `own` is a result that the caller reads himself, `refused` has been shown to the user.
- */
+/** An answer of the mail service. `raw`: the whole body, which the caller has to read. `refused`: the user has seen the reason. */
 export type MailReply<T> =
   | { kind: 'data'; ok: true; data: T }
   | { kind: 'done'; ok: true; data?: undefined }
-  | { kind: 'own'; ok: true; data: T }
+  | { kind: 'raw'; ok: true; data: T }
   | { kind: 'refused'; ok: false; data?: undefined }
 
 function form(body: unknown) {
@@ -36,7 +34,10 @@ async function call<T>(method: string, action: string, body?: unknown, options?:
 
 let checking: Promise<unknown> | undefined
 
-/** The mail service may mean the mailbox's login: only the REST service ends the user's own. */
+/**
+ * After a 401 of the mail service, only the mailbox's login may have expired. Any request to the REST service tells: if the
+ * user's own login has expired, its 401 logs him out.
+ */
 function checkLogin() {
   if (!storedToken()) return
   return (checking ??= $http
@@ -46,15 +47,15 @@ function checkLogin() {
 }
 
 async function request<T>(method: string, action: string, body?: unknown, options?: RequestOptions) {
-  return readMailEnvelope<T>((await call<object>(method, action, body, options)).data, ownResults.includes(action))
+  return readMailEnvelope<T>((await call<object>(method, action, body, options)).data, rawActions.includes(action))
 }
 
-/** These answer 3 whether they have succeeded or not, and say which in `errmsg`; from any other action it is a refusal. */
-const ownResults = ['auth_login', 'send_mail']
+/** These actions always answer with status 3, and tell in `errmsg` whether they succeeded. For all others, 3 is a refusal. */
+const rawActions = ['auth_login', 'send_mail']
 
 function readMailEnvelope<T>(
   body: { status?: number; data?: T; errmsg?: string } | undefined,
-  isOwn: boolean,
+  isRaw: boolean,
 ): MailReply<T> {
   // A company's own service may answer mail calls like all others.
   if (body && 'state_code' in body) {
@@ -63,21 +64,21 @@ function readMailEnvelope<T>(
   }
   if (body?.status === 1) return { kind: 'data', ok: true, data: body.data as T }
   if (body?.status === 2) return { kind: 'done', ok: true }
-  if (body && body.status !== 0 && (body.status !== 3 || isOwn)) return { kind: 'own', ok: true, data: body as T }
+  if (body && body.status !== 0 && (body.status !== 3 || isRaw)) return { kind: 'raw', ok: true, data: body as T }
   $tmMessage(t(body?.errmsg || '操作失败'), 'error', 3000)
   return { kind: 'refused', ok: false }
 }
 
-/** The mail service, which logs into the users' mailboxes. Bodies are forms: lists and records go as text. */
+/** The mail service, which logs into the users' mailboxes. Bodies are sent as forms: lists and records have to be texts. */
 export const $pyapi = {
   get: <T = unknown>(action: string, options?: RequestOptions) => request<T>('GET', action, undefined, options),
   post: <T = unknown>(action: string, body?: unknown, options?: RequestOptions) =>
     request<T>('POST', action, body, options),
-  /** A question with a body. */
+  /** A POST that only reads. */
   ask: <T = unknown>(action: string, body?: unknown, options?: RequestOptions) =>
-    $pyapi.post<T>(action, body, { asks: true, ...options }),
+    $pyapi.post<T>(action, body, { readOnly: true, ...options }),
 
-  /** A file named by the service, or null when it answered with a reason that the user has now seen. */
+  /** The file, with the service's name for it. Null if there is none: the user has seen the reason. */
   async download(action: string, body?: unknown, options?: RequestOptions): Promise<File | null> {
     const method = body === undefined ? 'GET' : 'POST'
     const { data, disposition } = await call<Blob>(method, action, body, options, 'blob')

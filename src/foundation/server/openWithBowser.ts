@@ -2,7 +2,7 @@ import { electronApi, isDesktop } from '../app/bridge'
 import { basicinfo } from '../app/config'
 import { isDoubleClick } from '../util/doubleClick'
 
-/** Opens an address in the system's browser; anything but a web or mail address stays shut. */
+/** Opens a web or mail address in the system's browser. Ignores all other addresses, such as "file:". */
 export function openWithBowser(address: string) {
   if (isDoubleClick()) return
   const { protocol, href } = new URL(address, basicinfo.baseurl)

@@ -15,13 +15,13 @@ export interface Country {
   code: string
   countryCname: string
   countryEname: string
-  /** Hours from UTC, as clocks there show today: with summer time. */
+  /** Hours from UTC today, summer time included. */
   timeZone: number | string
-  /** What pickers show. */
+  /** The name that pickers show. */
   allName: string
 }
 
-/** Entries of the customer dictionaries: 1 industry, 2 progress, 3 customer type, 4 source. */
+/** An entry of the customer dictionaries. */
 export interface DictionaryEntry {
   id: number
   /** 1 industry, 2 progress, 3 customer type, 4 source. */
@@ -45,17 +45,17 @@ export type UserNode = {
   name: string
   /** "人员" for a user, anything else for a department. */
   type: string
-  /** 0 for one who has left, but still holds something. */
+  /** 0: has left the company, but customers or documents are still his. */
   state?: 0 | 1
   children?: UserNode[]
 }
 
 type Fetch<Option> = () => Promise<Answer<Option[]>>
 
-// Look-up lists that several areas need; an area's own ones are functions of its `api.ts`.
+// Lists of options that several areas need. Those of a single area are in its `api.ts`.
 let countries: Country[] = []
 let countriesReadOn = ''
-/** Read once a day, as clocks change; without an answer the list stays as it was, or empty. */
+/** Reads the countries once a day, as summer time changes `timeZone`. Without an answer, the former list stays. */
 export async function getCountries() {
   if (!countries.length || countriesReadOn !== today()) {
     const reply = await $http.getList<Country>('config/getCountrys').catch(() => undefined)
@@ -73,11 +73,11 @@ export interface Colleague {
   id: number
   cname: string
 }
-/** All people of the organisation, those who have left included. */
+/** All people of the organisation, also those who have left. */
 export const getColleagues = () => $http.getList<Colleague>('user/getAllOrgUser')
 /** Users who may be in charge of customers. */
 export const getSalespeople = () => $http.getList<Colleague>(`user/getUsersbyRole?code=${roleCodes.sales}`)
-/** Users with such roles; services say their names in one of two fields. */
+/** Users with these roles. Some services send their names as `cname`, others as `name`. */
 export async function getUsersWith(query: { includeRoles: number | string; isSub?: 0 }) {
   const reply = await $http.askList<Colleague & { name?: string }>('user/getUserList', query)
   return { ...reply, data: reply.data?.map(({ id, cname, name }) => ({ id, cname: cname ?? name })) }
@@ -91,17 +91,17 @@ export async function getUserTree() {
   }
 }
 
-/** A department without anybody would be offered as if it were a person. */
+/** Removes departments without people: pickers would offer them as if they were persons. `offered` can exclude people, too. */
 export function withoutEmptyDepartments(
   node: UserNode,
   offered: (person: UserNode) => boolean = () => true,
 ): UserNode[] {
   if (node.type === '人员') return offered(node) ? [node] : []
-  const children = node.children?.flatMap((below) => withoutEmptyDepartments(below, offered))
+  const children = node.children?.flatMap((child) => withoutEmptyDepartments(child, offered))
   return children?.length ? [{ ...node, children }] : []
 }
 
-/** Person → the name of his department. */
+/** The id of each person with the name of his department. */
 export const departmentNames = (nodes: readonly UserNode[], name = ''): [id: number, name: string][] =>
   nodes.flatMap((node) => (node.type === '人员' ? [[node.id, name]] : departmentNames(node.children ?? [], node.name)))
 
@@ -112,10 +112,10 @@ function withDisplayName(country: Country): Country {
 
 const running = new Map<unknown, Promise<unknown>>()
 
-/** A list as it is now; all who ask while a request of the same function runs share it. */
+/** Reads a list. While a request of the same function is running, further calls get its answer. */
 export function getOptions<Option>(fetch: Fetch<Option>): Promise<Option[]> {
   if (!running.has(fetch)) {
-    // Others may wait for it too when the screen that asks first is gone.
+    // No signal: the request must not end with the screen that was the first to ask, as others may wait for it, too.
     const list = withAbortSignal(undefined, fetch).then(({ data }) => data ?? [])
     running.set(
       fetch,
@@ -126,25 +126,26 @@ export function getOptions<Option>(fetch: Fetch<Option>): Promise<Option[]> {
 }
 
 /**
- * A list for a form or filter: `useOptions(getLevels)`. It is read again whenever a form is created, and empty until it
- * is there; the user hears when it is lost. It is read again when its tab comes forward after something was stored: whoever
- * missed an entry has just made it in the settings.
+ * The options of a form or filter: `useOptions(getLevels)`. The list is empty until it has been read; if that fails, the user is
+ * told. It is read again when the user returns to the tab and something was stored meanwhile: he may have added a missing option
+ * in the settings.
  */
 export function useOptions<Option>(fetch: Fetch<Option>): ShallowRef<Option[]> {
   const list = shallowRef<Option[]>([])
-  let known = lastInvalidation.value
+  let invalidationAtRead = lastInvalidation.value
   function read() {
-    known = lastInvalidation.value
+    invalidationAtRead = lastInvalidation.value
     return getOptions(fetch).then((options) => (list.value = options))
   }
   read().catch(() => $mMessage('服务暂时无法连接，请稍后重试', 'error'))
   const { inFront } = useScreenTab()
   watch(
     inFront,
-    (front) => front && (lastInvalidation.value !== known || !list.value.length) && void read().catch(() => {}),
+    (front) =>
+      front && (lastInvalidation.value !== invalidationAtRead || !list.value.length) && void read().catch(() => {}),
   )
   return list
 }
 
-/** As the levels are shown: the translated name, then the description. */
+/** The translated name of a level, then its description. */
 export const levelText = (level: Level) => [t(level.name), level.desc && t(level.desc)].filter(Boolean).join(' ')

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { $http } from './http'
 import { getOrgset, updateOrgset } from './orgset'
 
-test('rules that are read while one is on its way hold it already', async () => {
+test('rules that are read while one is being stored already contain it', async () => {
   let checkPayment = 0
   let store = () => {}
   vi.spyOn($http, 'get').mockImplementation(async (path) => {

@@ -3,10 +3,10 @@ import { $http } from './http'
 
 /** 1: on. */
 type Switch = 0 | 1
-/** An emptied field keeps the empty text. */
+/** An emptied field is stored as an empty text. */
 type Figure = number | ''
 
-/** The organisation's rules, one record for all. Boxes compare exactly, so every key keeps its own form. */
+/** The organisation's rules. On and off are stored in several ways: the checkboxes compare with exactly these values. */
 export interface Orgset {
   companyLevelNoedit: Switch
   /** Names of fields, joined by commas. */
@@ -42,33 +42,32 @@ export interface Orgset {
   paymentRemindDay: Figure
   inspectorManager: boolean
   menuhide: Switch
-  /** Of the organisation's web sites, separated by commas. */
+  /** The domains of the organisation's websites, separated by commas. */
   domain: string
   productGroupDepControl: Switch
   devletterMaxSend: Figure
 }
 
-/** Writes on their way; whoever reads meanwhile gets what they have written. */
+/** The rules that are being stored. Reading waits for them, so that the answer contains them. */
 let writes: Promise<unknown> = Promise.resolve()
 
 export const getOrgset = () => writes.then(() => $http.get<Orgset>('setting/getOrgset'))
 
-/** Writes one rule; the answer is the whole record. */
+/** Stores one rule; the answer has all rules. */
 export function updateOrgset<Key extends keyof Orgset>(key: Key, value: Orgset[Key]) {
   const write = $http.do<Orgset>('setting/updateOrgset' + queryText({ key, value }))
   writes = Promise.allSettled([writes, write])
   return write
 }
 
-/** Settings of the user's own. */
+/** A user's own settings. */
 export interface Userset {
   /** 1: only customers' contacts become WhatsApp partners. */
   wasync: Switch
-  /** What is kept of the addresses that were found on a website: how many, and from how many stars on. */
+  /** How many of the addresses found on a website are saved, and how many stars they need at least. */
   defaultSaveEmailCount: number
   defaultSaveEmailLevel: number
 }
 
-/** Writes one setting of the user's own, beside the organisation's. */
 export const updateUserset = <Key extends keyof Userset>(key: Key, value: Userset[Key]) =>
   $http.do('setting/updateUserset' + queryText({ key, value }))

@@ -16,7 +16,7 @@ class FakeSocket {
     FakeSocket.all.push(this)
   }
   send = (text: string) => this.sent.push(text)
-  /** As in a browser, the event follows later. */
+  /** Like a browser, sends the event later. */
   close = () => void setTimeout(() => this.onclose?.({ code: 1000 }))
   say = (message: unknown) =>
     this.onmessage?.({ data: typeof message === 'string' ? message : JSON.stringify(message) })
@@ -41,7 +41,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('proves who it is, and says hello 25 s after each answer', () => {
+test('sends the token first, and says hello 25 s after each answer', () => {
   expect(sockets[0].url).toBe('wss://crm.example/api/WebScoket/get?id=w25&lang=zh')
   pass(24)
   expect(sockets[0].sent.splice(0)).toEqual(['{"token":"t25"}'])
@@ -56,7 +56,7 @@ test('proves who it is, and says hello 25 s after each answer', () => {
   expect(sockets).toHaveLength(1)
 })
 
-test('a plain browser reaches a service of another origin through the server that has sent the page', () => {
+test("with a relay, the connection goes through the page's own server", () => {
   basicinfo.relay = '/service'
   const relayed = pushAddress()
   delete basicinfo.relay
@@ -67,13 +67,13 @@ test.each<[string, () => void, number, number]>([
   ['a lost connection is opened again after 8 s', () => sockets[0].onclose!({ code: 1006 }), 8, 2],
   ['and not before', () => sockets[0].onclose!({ code: 1006 }), 7, 1],
   [
-    'it is tried again without end',
+    'failed connections are repeated without end',
     () => (sockets[0].onclose!({ code: 1006 }), pass(8), sockets[1].onclose!({ code: 1006 })),
     8,
     3,
   ],
   ['no answer to a hello: the connection is dead', () => pass(25), 16, 2],
-  ['unless it speaks again meanwhile', () => (pass(25 + 9), sockets[0].say({ code: 15, data: '' })), 20, 1],
+  ['unless a message comes meanwhile', () => (pass(25 + 9), sockets[0].say({ code: 15, data: '' })), 20, 1],
   ['signed out by the service: never again', () => sockets[0].onclose!({ code: 1003 }), 100, 1],
   ['signed out while an answer was awaited', () => (pass(26), sockets[0].onclose!({ code: 1003 })), 100, 1],
   ['closed by the client', () => closePush(), 100, 1],
@@ -85,16 +85,16 @@ test.each<[string, () => void, number, number]>([
   expect(pushReady.value).toBe(connections === 1 && _name.startsWith('unless'))
 })
 
-test('what lies open hears of which record the user is told, and after a break that any may be meant', () => {
+test('a notice invalidates its record; after a broken connection, any record may be outdated', () => {
   const notice = { code: 21, data: { sourceid: 7 } }
   sockets[0].say(notice)
-  expect(lastInvalidation.value).toEqual({ told: 7 })
+  expect(lastInvalidation.value).toEqual({ noticeAbout: 7 })
   pass(25 + 9)
   sockets[0].say(notice)
   expect(lastInvalidation.value).toEqual({ lost: true })
 })
 
-test('listeners hear messages, the newest first; a failing one keeps none from the others', () => {
+test('messages go to the newest listener first; an error in one listener keeps none from the others', () => {
   const heard: string[] = []
   const scope = effectScope()
   vi.spyOn(console, 'error').mockImplementation(() => {})

@@ -9,21 +9,22 @@ import { pushCodes, type PushKind } from '../util/pushKinds'
 import { lastInvalidation } from './lastInvalidation'
 import { readAnswer } from './readAnswer'
 
-/** What the service pushes; of a notice to the user, `data` is a `NoticeRecord`. */
+/** A message that the service pushes. For the kind "notice", `data` is a `NoticeRecord`. */
 export interface PushMessage {
   kind: PushKind
   msg?: string
   data?: unknown
-  /** Of a file from a phone: the key within the code that was read. */
+  /** For files from a phone: the key in the QR code that the phone has read. */
   key?: string
 }
 
-const heartbeat = 25_000
-/** How long an answer may take, and how long the channel rests before it connects again. */
-const patience = 8000
+const helloInterval = 25_000
+/** How long the answer to a hello may take, and the pause before the client connects again. */
+const retryDelay = 8000
+/** The code with which the service closes the connection when it signs the user out. */
 const signedOut = 1003
 
-/** Whether messages arrive at this moment: searches show their steps only then. */
+/** Whether the client is connected. Only then can searches show their steps. */
 export const pushReady = ref(false)
 
 const listeners = new Subject<PushMessage>()
@@ -34,62 +35,65 @@ export function pushAddress() {
   return relayedAddress(`${basicinfo.baseurl}/api/WebScoket/get?${client}`).replace(/^http/, 'ws')
 }
 
-/** Connects, and stays connected until `closePush` or until the service signs the user out. */
+/** Connects, and reconnects until `closePush` is called or the service signs the user out. */
 export function openPush() {
   closePush()
   const address = pushAddress()
   let socket: WebSocket | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** After a break nobody knows what was missed. */
+  /** Messages may have been missed since the last one. */
   let interrupted = false
 
-  function next(run: () => void, delay: number) {
+  /** Replaces the former timer: only one step is planned at a time. */
+  function schedule(run: () => void, delay: number) {
     clearTimeout(timer)
     timer = setTimeout(run, delay)
   }
 
   function connect() {
     socket?.close()
-    const own = (socket = new WebSocket(address))
-    own.onopen = () => {
-      if (own !== socket) return
-      // The address names the user; the service pushes nothing before it knows that it is he.
-      own.send(JSON.stringify({ token: storedToken() }))
-      alive()
+    // Events of a former socket may still come: they are ignored.
+    const newSocket = (socket = new WebSocket(address))
+    newSocket.onopen = () => {
+      if (newSocket !== socket) return
+      // The address only names the user. The service pushes nothing until the token has proved that it is he.
+      newSocket.send(JSON.stringify({ token: storedToken() }))
+      markAlive()
     }
-    own.onmessage = ({ data }) => {
-      if (own === socket) receive(data)
+    newSocket.onmessage = ({ data }) => {
+      if (newSocket === socket) receive(data)
     }
-    own.onclose = ({ code }) => {
-      if (own !== socket) return
-      lost()
+    newSocket.onclose = ({ code }) => {
+      if (newSocket !== socket) return
+      markLost()
       if (code === signedOut) clearTimeout(timer)
     }
   }
 
-  function alive() {
+  function markAlive() {
     if (interrupted) lastInvalidation.value = { lost: true }
     interrupted = false
     pushReady.value = true
-    next(sayHello, heartbeat)
+    schedule(sayHello, helloInterval)
   }
 
   function sayHello() {
     socket?.send('hello service')
-    next(lost, patience)
+    schedule(markLost, retryDelay)
   }
 
-  /** A silent connection is given up, unless it speaks again meanwhile. */
-  function lost() {
+  /** Connects again after a pause, unless a message comes meanwhile on the old connection. */
+  function markLost() {
     pushReady.value = false
     interrupted = true
-    next(connect, patience)
+    schedule(connect, retryDelay)
   }
 
   function receive(text: unknown) {
     const message = readMessage(text)
-    if (message?.kind === 'notice') lastInvalidation.value = { told: (message.data as NoticeRecord | null)?.sourceid }
-    if (!pushReady.value || message?.kind === 'alive') alive()
+    if (message?.kind === 'notice')
+      lastInvalidation.value = { noticeAbout: (message.data as NoticeRecord | null)?.sourceid }
+    if (!pushReady.value || message?.kind === 'alive') markAlive()
     if (message && message.kind !== 'alive') listeners.notifyObserver(message)
   }
 
@@ -119,7 +123,10 @@ function readMessage(text: unknown): PushMessage | undefined {
   console.warn('The service has pushed a message that the client does not know:', text)
 }
 
-/** Hears every push for as long as the calling component lives; the newest listener first, true ends a message's way. */
+/**
+ * Calls `handle` for each pushed message while the calling component exists. The newest listener is called first; if it returns
+ * true, the others don't get the message.
+ */
 export function useSocketObserver(handle: (message: PushMessage) => unknown) {
   const observer = new Observer<PushMessage>()
   observer.update = handle

@@ -20,11 +20,11 @@ test.each([
   ['{"text":"from 2026-03-01T00:30:00Z on"}', { text: 'from 2026-03-01T00:30:00Z on' }],
 ])('%s', (text, answer) => expect(readAnswer(text)).toEqual(answer))
 
-test('an empty field takes the default value of whoever reads it, and empties what it goes over', () => {
+test('a null becomes undefined: default values apply, and a spread record still empties the field', () => {
   const row = readAnswer('{"code":null,"prices":[3,null]}') as { code?: string; prices: unknown[] }
   const { code = '-', prices } = row
   expect([code, prices]).toEqual(['-', [3, null]])
   expect({ code: 'A1', ...row }.code).toBeUndefined()
 })
 
-test('an empty answer is none', () => expect(() => readAnswer('')).toThrow())
+test('an empty answer is an error', () => expect(() => readAnswer('')).toThrow())

@@ -1,14 +1,14 @@
 import { dateFormat } from '../util/dates'
 
-/** Longer ones are those of other makers' services, and texts. */
-const number = /^(0|[1-9]\d{0,8})$/
-const time = /^(\d{4}-\d\d-\d\dT\d\d:\d\d(?::\d\d)?)(?:\.\d+)?(Z|[+-]\d\d:?\d\d)?$/
+/** Longer ids belong to foreign services, such as Facebook, and stay texts. */
+const recordId = /^(0|[1-9]\d{0,8})$/
+const isoTime = /^(\d{4}-\d\d-\d\dT\d\d:\d\d(?::\d\d)?)(?:\.\d+)?(Z|[+-]\d\d:?\d\d)?$/
 
-/** As "yyyy-MM-dd HH:mm:ss" by the user's clock; a day alone was its midnight. */
-const local = (_text: string, date: string, zone = '') => dateFormat(new Date(date + zone)).replace(' 00:00:00', '')
+/** "yyyy-MM-dd HH:mm:ss" in the user's time zone. Services send a date without a time as midnight: it becomes "yyyy-MM-dd". */
+const toLocal = (_text: string, date: string, zone = '') => dateFormat(new Date(date + zone)).replace(' 00:00:00', '')
 
-/** Lists whose names don't end so. */
-const lists = new Set(
+/** Fields that are lists although their names don't end in "list". */
+const listFields = new Set(
   `AllExportCols ExportCols ProductAllExportCols ProductExportCols allMoneyDetail appDesc areaCascader areas
   attachments atthlist2 auths batches boxs bumen child children cl1 cl2 cl3 companyAllColshows
   companyAllColsorts companyColshows contactfials countries customfields datas emails fahuomiaoshu groupTree
@@ -17,27 +17,30 @@ const lists = new Set(
   purchaseProductExportCols quyu result results roles sources subs unfamilier v2 waybillDigest`.split(/\s+/),
 )
 
-/** Empty fields: they take the default values of whoever reads them, and still stand where a record goes over its former state. */
+/**
+ * Turns null into undefined, so that default values apply (`const { code = '-' } = row`). The field isn't removed: when the record is
+ * spread over its former state, it still has to empty the field there.
+ */
 function withoutNulls(record: Record<string, unknown>) {
   for (const name in record) record[name] ??= undefined
   return record
 }
 
-function mend(name: string, value: unknown) {
-  if (value === null && (/list$/i.test(name) || lists.has(name))) return []
+function normalize(name: string, value: unknown) {
+  if (value === null && (/list$/i.test(name) || listFields.has(name))) return []
   if (value && typeof value === 'object' && !Array.isArray(value)) return withoutNulls(value as Record<string, unknown>)
   if (typeof value !== 'string') return value
-  // Companies found on the web have a `pid`, which goes back as it came.
-  return /id$/i.test(name) && name !== 'pid' && number.test(value) ? Number(value) : value.replace(time, local)
+  // The `pid` of companies found on the web is sent back to the service unchanged.
+  return /id$/i.test(name) && name !== 'pid' && recordId.test(value) ? Number(value) : value.replace(isoTime, toLocal)
 }
 
 /**
- * Reads what the company's own service answers or pushes. Such services differ in small things: a list without entries
- * may come as null, a record's id as text, a date in the form of another standard.
+ * Parses an answer or pushed message of the company's own service. Such services differ in details: an empty list may come as
+ * null, a record's id as a text, a date in ISO form.
  */
-export const readAnswer = (text: string): unknown => JSON.parse(text, mend)
+export const readAnswer = (text: string): unknown => JSON.parse(text, normalize)
 
-/** What a record keeps as text, in the same way; nothing where it is empty or can't be read. */
+/** Parses a field that contains JSON, in the same way. Undefined if the field is empty or can't be parsed. */
 export function readJson<T>(text?: string | null): T | undefined {
   try {
     return ((text && readAnswer(text)) || undefined) as T | undefined

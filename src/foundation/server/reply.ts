@@ -1,28 +1,28 @@
 import { t } from '../i18n'
 import { $tmMessage } from '../util/toast'
 
-/** What the service answered. `refused`: the user has already seen why; `warned`: seen too, nothing was done. */
+/** An answer of the REST service. `refused` and `warned`: nothing was done, and the user has already seen the `text`. */
 export type Reply<T = unknown> =
   | { kind: 'data'; ok: true; data: T }
   | { kind: 'done'; ok: true; data?: undefined }
   | { kind: 'warned'; ok: false; data?: undefined; text: string }
   | { kind: 'refused'; ok: false; data?: undefined; text: string }
 
-/** What an answer of either service tells: whether all went well, the data where there are any, or why there are none. */
+/** The common part of the answers of the REST service and the mail service. `text`: the reason of a refusal. */
 export interface Answer<T> {
   ok: boolean
   data?: T
   text?: string
 }
 
-/** Lists without entries may come as null, or not at all. */
+/** Some services send null for an empty list, or leave it out: sets these fields of the answer to []. */
 export async function ensureLists<T extends object>(
   request: Promise<Reply<T>>,
   ...lists: (keyof T)[]
 ): Promise<Reply<T>> {
   const reply = await request
-  const given: Partial<T> = reply.data ?? {}
-  for (const name of lists) given[name] ??= [] as never
+  const data: Partial<T> = reply.data ?? {}
+  for (const name of lists) data[name] ??= [] as never
   return reply
 }
 
@@ -32,7 +32,7 @@ export const asList = <T>(reply: Reply<T[]>): Reply<T[]> =>
 
 const kinds = { 2: 'done', 3: 'warned', 0: 'refused' } as const
 
-/** Reads the envelope of the REST service; a body without a known code is data, whole, and none at all says that it is done. */
+/** Reads the envelope of the REST service. A body without a known `state_code` is data itself; no body means "done". */
 export function readEnvelope<T>(body: unknown): Reply<T> {
   if (body === undefined) return { kind: 'done', ok: true }
   const {

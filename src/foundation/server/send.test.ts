@@ -28,7 +28,7 @@ test.each([
   ['an answer without a body', 204, '', '', undefined],
   ["a store's own text", 200, 'application/xml', '<Location/>', '<Location/>'],
   ["a network's login page", 200, 'text/html; charset=utf-8', '<!doctype html><p>Please log in', lost],
-  ["a proxy's word", 200, 'text/plain', 'busy', lost],
+  ["a proxy's message", 200, 'text/plain', 'busy', lost],
   ['half an answer', 200, 'application/json', '{"state_code":1,"Data":[{"id"', lost],
   ['an error with a body', 500, 'application/json', '{"state_code":2}', lost],
 ])('%s', async (_case, status, type, body, result) => {
@@ -40,15 +40,15 @@ test.each([
   expect(answer).toEqual(result)
 })
 
-test('what is answered by nothing is done', async () => {
+test('an answer without a body means "done"', async () => {
   basicinfo.servehost = await serve((_request, response) => response.writeHead(204).end())
   expect(await $http.post('user/save')).toEqual({ kind: 'done', ok: true })
 })
 
 test.each([
   ['del_mail', { status: 3, errmsg: '邮箱登录失败' }, 'refused'],
-  ['send_mail', { status: 3, errmsg: 'success' }, 'own'],
-  ['edit_setting_pwd', { code: 2 }, 'own'],
+  ['send_mail', { status: 3, errmsg: 'success' }, 'raw'],
+  ['edit_setting_pwd', { code: 2 }, 'raw'],
   ['get_mail_content', { state_code: 1, Data: {} }, 'data'],
   ['get_mail_content', { state_code: 0 }, 'refused'],
   ['get_mail_content', null, 'refused'],
@@ -79,24 +79,24 @@ test.each([
   ['do', 'GET', true],
   ['post', 'POST', true],
   ['delete', 'DELETE', true],
-] as const)('%s travels as %s; lost, it may be done: %j', async (way, method, maybeDone) => {
-  const came: unknown[] = []
+] as const)('$http.%s sends a %s; if it is lost, something may be stored: %j', async (way, method, maybeDone) => {
+  const received: unknown[] = []
   basicinfo.servehost = await serve(({ method }, response) => {
-    if (method !== 'OPTIONS') came.push(method)
+    if (method !== 'OPTIONS') received.push(method)
     response.writeHead(method === 'OPTIONS' ? 200 : 502).end()
   })
   await expect($http[way]('offer/deloffer?id=1')).rejects.toMatchObject({ maybeDone })
-  expect(came).toEqual([method])
+  expect(received).toEqual([method])
 })
 
-test('a request ends when its caller gives up, or before it began', async () => {
+test('a request ends when its signal is aborted, also if that was before it began', async () => {
   const stop = new AbortController()
   const address = await serve(() => stop.abort())
   await expect(send('GET', address, undefined, { signal: stop.signal })).rejects.toEqual(lost)
   await expect(send('GET', address, undefined, { signal: stop.signal })).rejects.toEqual(lost)
 })
 
-test('what a screen reads ends with the screen; what it writes does not', async () => {
+test("a screen's reads are aborted when it closes, its writes are not", async () => {
   const gone = new AbortController()
   const address = await serve((_request, response) => setTimeout(() => response.end('"stored"'), 50))
   const read = withAbortSignal(gone.signal, () => send('GET', address))
@@ -106,17 +106,17 @@ test('what a screen reads ends with the screen; what it writes does not', async 
   expect((await write).data).toBe('stored')
 })
 
-test('three files travel at once, the others in their turn; one that is taken back never leaves', async () => {
+test('three files are sent at once, the others in their turn; one that is removed while it waits is never sent', async () => {
   const arrived: (() => void)[] = []
   basicinfo.baseurl = await serve((request, response) => {
     if (request.method === 'OPTIONS') response.end()
     else request.resume().on('end', () => arrived.push(() => response.end('{}')))
   })
-  const back = new AbortController()
+  const removed = new AbortController()
   const files = Array.from({ length: 6 }, (_none, index) =>
-    send('POST', basicinfo.baseurl, new FormData(), index === 3 ? { signal: back.signal } : {}),
+    send('POST', basicinfo.baseurl, new FormData(), index === 3 ? { signal: removed.signal } : {}),
   )
-  back.abort()
+  removed.abort()
   await expect(files[3]).rejects.toEqual(lost)
   await vi.waitFor(() => expect(arrived).toHaveLength(3))
   for (const answer of arrived.splice(0)) answer()

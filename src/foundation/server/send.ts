@@ -3,23 +3,23 @@ import { lastInvalidation } from './lastInvalidation'
 
 export interface Progressed {
   loaded: number
-  /** 0 while nobody knows. */
+  /** 0 if it isn't known yet. */
   total: number
 }
 
 export interface SendOptions {
-  /** It only asks: lost without an answer, it can be asked again. Without it, that holds for GET and for files. */
-  asks?: boolean
-  /** What the user reads if it gets no answer; without it he reads what to do. */
+  /** The request stores nothing: if it is lost, it can be repeated. Default: true for GET and for downloads. */
+  readOnly?: boolean
+  /** The message for the user if the request is lost, in place of the general one. */
   lost?: string
   headers?: Record<string, string>
-  /** Ends the request; it then fails like a lost connection. */
+  /** Ends the request, which then fails as if the connection was lost. */
   signal?: AbortSignal
-  /** Milliseconds; 0 waits as long as the connection does, as files do. */
+  /** In milliseconds; 0 means no limit, which is the default for files. */
   timeout?: number
   onUploadProgress?: (progress: Progressed) => void
   onDownloadProgress?: (progress: Progressed) => void
-  /** Reads the answer's text; if it can't, the request counts as lost. */
+  /** Parses the answer's text. If it throws, the request counts as lost. */
   read?: (text: string, type: string | null) => unknown
 }
 
@@ -30,34 +30,34 @@ export interface Received<T> {
   disposition: string
 }
 
-/** No answer (status 0), one with an error status, or a web page or half an answer in its place. */
+/** There was no answer (status 0), an answer with an error status, or one that can't be read, such as a proxy's web page. */
 export class LostRequest extends Error {
   constructor(
     readonly address: string,
     readonly status: number,
-    /** Whether it only asked, and what came back with an error status. */
-    private readonly about: { asks?: boolean; answer?: string; text?: string } = {},
+    /** `answer`: the body of an answer with an error status. `text`: a message for the user. */
+    private readonly details: { readOnly?: boolean; answer?: string; text?: string } = {},
   ) {
     super(`request lost: ${address} (${status || 'no answer'})`)
   }
 
   get answer() {
-    return this.about.answer ?? ''
+    return this.details.answer ?? ''
   }
 
-  /** What the user reads of it, if its screen has a text of its own. */
+  /** The message for the user, if the caller has set one. */
   get text() {
-    return this.about.text
+    return this.details.text
   }
 
-  /** The service, or a proxy before it, takes nothing of this size. */
+  /** The service, or a proxy in front of it, refuses a body of this size. */
   get tooLarge() {
     return this.status === 413
   }
 
-  /** The service may have done what it was asked for. */
+  /** The service may have stored something. */
   get maybeDone() {
-    return !this.about.asks && !(this.status >= 400 && this.status < 500)
+    return !this.details.readOnly && !(this.status >= 400 && this.status < 500)
   }
 }
 
@@ -66,11 +66,10 @@ export function logUnlessLost(failure: unknown) {
   if (!(failure instanceof LostRequest)) console.error(failure)
 }
 
-/** In milliseconds. */
-const patience = 300_000
+const defaultTimeout = 300_000
 
-/** JSON, or a store's own XML. Anything else comes from something in between: the network's login, a proxy. */
-function readAny(text: string, type: string | null) {
+/** Parses JSON; the XML of a file store stays text. Anything else isn't from the service, but from a proxy or a network's login page. */
+function readJsonOrXml(text: string, type: string | null) {
   if (!text) return undefined
   try {
     return JSON.parse(text)
@@ -80,37 +79,36 @@ function readAny(text: string, type: string | null) {
   }
 }
 
-/** What ends the requests that are being made at this moment. */
-let ending: AbortSignal | undefined
+/** The signal of requests that have none of their own. */
+let defaultSignal: AbortSignal | undefined
 
-/** Makes requests that end with `signal`: those that `ask` sends before it waits for anything. */
-export function withAbortSignal<T>(signal: AbortSignal | undefined, ask: () => T): T {
-  const former = ending
-  ending = signal
+/** `signal` ends the requests that `makeRequests` sends before its first `await`. */
+export function withAbortSignal<T>(signal: AbortSignal | undefined, makeRequests: () => T): T {
+  const previous = defaultSignal
+  defaultSignal = signal
   try {
-    return ask()
+    return makeRequests()
   } finally {
-    ending = former
+    defaultSignal = previous
   }
 }
 
-/** How many files may travel to the service at once: more would take all connections that the browser has to it. */
-let places = 3
-const waiting: (() => void)[] = []
+/** Three files may be sent to the service at once: more would take up all connections that the browser allows. */
+let freeUploads = 3
+const waitingUploads: (() => void)[] = []
 
-/** Sends a form when there is a place; each gives its own to the next. */
 function sendInTurn(request: XMLHttpRequest, form: FormData, signal?: AbortSignal) {
-  if (!places) return void waiting.push(() => sendInTurn(request, form, signal))
-  if (signal?.aborted) return waiting.shift()?.()
-  places--
+  if (!freeUploads) return void waitingUploads.push(() => sendInTurn(request, form, signal))
+  if (signal?.aborted) return waitingUploads.shift()?.()
+  freeUploads--
   request.addEventListener('loadend', () => {
-    places++
-    waiting.shift()?.()
+    freeUploads++
+    waitingUploads.shift()?.()
   })
   request.send(form)
 }
 
-/** Sends a request; forms travel as they are, anything else as JSON. Gives what came back, as a Blob if `as` says so. */
+/** Sends a request. Forms are sent as they are, all other bodies as JSON. */
 export function send<T>(
   method: string,
   address: string,
@@ -118,28 +116,35 @@ export function send<T>(
   options: SendOptions = {},
   as: 'json' | 'blob' = 'json',
 ): Promise<Received<T>> {
-  const { headers, signal = ending, timeout, onUploadProgress, onDownloadProgress, read = readAny } = options
-  const { asks = method === 'GET' || as === 'blob' } = options
+  const {
+    headers,
+    signal = defaultSignal,
+    timeout,
+    onUploadProgress,
+    onDownloadProgress,
+    read = readJsonOrXml,
+  } = options
+  const { readOnly = method === 'GET' || as === 'blob' } = options
   const sent = performance.now()
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest()
     const lose = () => {
       const answer = as === 'json' ? request.response : undefined
-      const failure = new LostRequest(address, request.status, { asks, answer, text: options.lost })
+      const failure = new LostRequest(address, request.status, { readOnly, answer, text: options.lost })
       if (failure.maybeDone) lastInvalidation.value = { lost: true }
       reject(failure)
     }
     request.open(method, relayedAddress(address))
     request.responseType = as === 'blob' ? 'blob' : 'text'
-    request.timeout = timeout ?? (as === 'blob' || body instanceof FormData ? 0 : patience)
+    request.timeout = timeout ?? (as === 'blob' || body instanceof FormData ? 0 : defaultTimeout)
     request.onerror = request.onabort = request.ontimeout = lose
     request.onload = () => {
       const { status, response } = request
       if (status < 200 || status > 299) return lose()
-      if (!asks) lastInvalidation.value = { sent }
+      if (!readOnly) lastInvalidation.value = { sent }
       if (as === 'blob') {
         const disposition = request.getResponseHeader('content-disposition') ?? ''
-        // The same page, in place of a file.
+        // A proxy's web page in place of the file.
         if (response.type.startsWith('text/html') && !disposition && !/\.html?(\?|$)/i.test(address)) return lose()
         return resolve({ status, data: response, disposition })
       }
@@ -150,7 +155,7 @@ export function send<T>(
         lose()
       }
     }
-    // Whoever listens to an upload makes the browser ask another origin first.
+    // Only if needed: with this listener, the browser sends a preflight request to other origins.
     if (onUploadProgress) request.upload.onprogress = onUploadProgress
     if (onDownloadProgress) request.onprogress = onDownloadProgress
     for (const [name, value] of Object.entries(headers ?? {})) request.setRequestHeader(name, value)

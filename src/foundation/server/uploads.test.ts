@@ -39,7 +39,7 @@ test.each([
     'key Signature x-cos-security-token success_action_status file',
   ],
   ['Local', {}, 'file uploadType'],
-])('a file goes to the store of kind %s in the form that it takes', async (position, policyToken, fields) => {
+])('a file is sent to the store "%s" with the fields that this store needs', async (position, policyToken, fields) => {
   vi.mocked($http.get).mockResolvedValue(data({ position, host: 'https://store.test', dir: 'org/7', policyToken }))
   const reply = position === 'Local' ? { url: 'https://store.test/f/1', name: 'price list.2026.XLSX' } : ''
   const post = vi.spyOn(sending, 'send').mockResolvedValue({ status: 200, data: reply, disposition: '' })
@@ -59,7 +59,7 @@ test.each([
   ['a.b.pdf', /^org\/7\/\w{16,}\.pdf$/],
   ['offer.50%', /^org\/7\/\w{16,}$/],
   ['README', /^org\/7\/\w{16,}$/],
-])('the address of a stored "%s" holds no sign that would break it', async (name, key) => {
+])('"%s" is stored under a new name, with its ending only if that has just letters and digits', async (name, key) => {
   const grant = { position: 'Ali', host: 'https://store.test', dir: 'org/7', policyToken: {} }
   vi.mocked($http.get).mockResolvedValue(data(grant))
   const post = vi.spyOn(sending, 'send').mockResolvedValue({ status: 200, data: '', disposition: '' })
@@ -78,7 +78,7 @@ test.each([
   expect($tmMessage).toHaveBeenCalledWith(expect.stringContaining('price list.2026.XLSX'), 'error', 5000)
 })
 
-test('of a refused file the user reads why', async () => {
+test('if a file is refused, the user sees the reason', async () => {
   vi.mocked($http.get).mockResolvedValue(data({ position: 'Local', host: 'h', dir: '' }))
   const refusal = { state_code: 0, state_text: '磁盘已满', Data: null }
   vi.spyOn(sending, 'send').mockResolvedValue({ status: 200, data: refusal, disposition: '' })
@@ -90,7 +90,7 @@ test.each([
   [0, []],
   [10_485_760, [10_485_760]],
   [10_485_761, [10_485_760, 1]],
-])('%i bytes travel to the own store in parts of %j', async (size, sizes) => {
+])('%i bytes are sent to the service itself in parts of %j', async (size, sizes) => {
   const large = new File([new Uint8Array(size)], 'film.mp4')
   vi.mocked($http.get).mockResolvedValue(data({ position: 'Local' }))
   const sent: number[] = []
@@ -115,7 +115,7 @@ test('a refused part fails the upload', async () => {
   await expect(multipartUpload(file)).rejects.toThrow()
 })
 
-test('large files go to the vendor in parts, with the credentials of the grant', async () => {
+test('large files are sent to the object storage in parts, with the credentials that the service has granted', async () => {
   const grant = { region: 'r', bucket: 'b', accessKeyId: 'id', accessKeySecret: 'k', stsToken: 't' }
   vi.mocked($http.get).mockResolvedValue(data({ position: 'Ali', host: 'https://b.test', dir: 'org', ...grant }))
   const { url } = await multipartUpload(file)

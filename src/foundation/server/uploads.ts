@@ -6,15 +6,15 @@ import { LostRequest, send, type Progressed } from './send'
 
 export interface UploadResult {
   url: string
-  /** As the user named the file; the store names it anew. */
+  /** The user's name for the file; the `url` has another one. */
   name: string
   size: number
 }
 
-/** "letter": pictures of letters and templates; "whatsapp": its media. */
+/** "letter": pictures in letters and templates; "whatsapp": media of WhatsApp messages. */
 export type UploadType = 'upload' | 'letter' | 'whatsapp'
 
-/** Takes a percentage from 0 to 100. */
+/** `percent`: 0 to 100. */
 export type Progress = (percent: number) => void
 
 type Position = 'Ali' | 'Tencent' | 'Local'
@@ -30,7 +30,7 @@ interface StsPolicy {
   position: Position
   host: string
   dir: string
-  /** From here on only needed by "Ali" and "Tencent". */
+  /** Only "Ali" and "Tencent" need this field and the following ones. */
   region: string
   bucket: string
   accessKeyId: string
@@ -40,10 +40,10 @@ interface StsPolicy {
 }
 
 const partSize = 10_485_760
-/** From here on a mail's attachment travels in parts. */
+/** A mail's attachment of this size or larger is sent in parts. */
 const largeFile = 12_582_912
 
-/** Other signs in an ending would break the file's address. */
+/** The file's path in the store. An ending is kept only if it has letters and digits: other characters would break the address. */
 const newKey = (dir: string, { name }: File) => `${dir}/${guid()}${/\.[a-z\d]+$/i.exec(name)?.[0] ?? ''}`
 
 export function form(fields: Record<string, string | Blob>) {
@@ -52,18 +52,18 @@ export function form(fields: Record<string, string | Blob>) {
   return data
 }
 
-/** A file that didn't arrive: sending it once more stores nothing twice. */
+/** A lost upload can always be repeated: no record refers to the file of the first try. */
 class LostFile extends LostRequest {
   override get maybeDone() {
     return false
   }
 }
 
-/** The service says why it takes no file. */
+/** The message is the service's reason. */
 class RefusedFile extends Error {}
 
-/** Runs the upload of one file; when it fails, the user learns which file is missing, and the caller's wait rejects. */
-async function naming<T>(file: File, signal: AbortSignal | undefined, upload: () => Promise<T>) {
+/** Runs the upload of one file. If it fails, a message names the file, and the promise rejects. */
+async function reportingFailure<T>(file: File, signal: AbortSignal | undefined, upload: () => Promise<T>) {
   try {
     return await upload()
   } catch (failure) {
@@ -75,7 +75,7 @@ async function naming<T>(file: File, signal: AbortSignal | undefined, upload: ()
   }
 }
 
-async function grantOf<T>(path: string): Promise<T> {
+async function getGrant<T>(path: string): Promise<T> {
   const reply = await $http.get<T>(path)
   if (!reply.data) throw new Error('the service grants no upload')
   return reply.data
@@ -127,7 +127,7 @@ async function postFile(
   return { url: stored.url, name: stored.name || file.name, size: file.size } as UploadResult
 }
 
-/** Sends the files one after the other, each whole; the progress is that of the file in flight. */
+/** Sends the files one after the other, each in one piece. `onProgress` gets the progress of the current file. */
 export async function upload2oss(
   files: File[],
   onProgress?: Progress,
@@ -137,8 +137,8 @@ export async function upload2oss(
   let grant: UploadPolicy | undefined
   const stored: UploadResult[] = []
   for (const file of files) {
-    const result = await naming(file, signal, async () => {
-      grant ??= await grantOf<UploadPolicy>(`OSS/getOSSPolicyToken?type=${type}`)
+    const result = await reportingFailure(file, signal, async () => {
+      grant ??= await getGrant<UploadPolicy>(`OSS/getOSSPolicyToken?type=${type}`)
       return postFile(grant, file, type, onProgress, signal)
     })
     stored.push(result)
@@ -148,8 +148,8 @@ export async function upload2oss(
 
 /** Sends one large file in parts. */
 export function multipartUpload(file: File, onProgress?: Progress, signal?: AbortSignal): Promise<UploadResult> {
-  return naming(file, signal, async () => {
-    const grant = await grantOf<StsPolicy>('OSS/getSTSPolicyToken')
+  return reportingFailure(file, signal, async () => {
+    const grant = await getGrant<StsPolicy>('OSS/getSTSPolicyToken')
     const send = partRoutes[grant.position]
     if (!send) throw new Error(`no way to upload to "${grant.position}"`)
     return { url: await send(grant, file, onProgress, signal), name: file.name, size: file.size }
@@ -181,7 +181,7 @@ const partRoutes: Record<Position, PartRoute> = {
           TmpSecretId: grant.accessKeyId,
           TmpSecretKey: grant.accessKeySecret,
           SecurityToken: grant.stsToken,
-          // None: the signature then begins by the store's clock, not by this computer's, which may be ahead.
+          // With 0, the signature is valid from now by the store's clock. This computer's clock may be ahead.
           StartTime: 0,
           ExpiredTime: grant.ExpiredTime,
         }),
@@ -221,7 +221,7 @@ const partRoutes: Record<Position, PartRoute> = {
   },
 }
 
-/** Keeps a file with the service itself instead of in object storage: templates, stamps, portraits. */
+/** Stores a file with the service itself, not in object storage: templates, stamps, portraits. */
 export async function storeFile(file: File, onProgress?: Progress, signal?: AbortSignal): Promise<UploadResult> {
   const onUploadProgress = ({ loaded, total }: Progressed) => onProgress?.(total ? (loaded / total) * 100 : 0)
   const reply = await $http.ask<UploadResult>('uploadfile/upload', form({ file }), { signal, onUploadProgress })
@@ -229,13 +229,13 @@ export async function storeFile(file: File, onProgress?: Progress, signal?: Abor
   return { url: reply.data.url, name: file.name, size: file.size }
 }
 
-/** Sends a mail's attachment in the way that fits its size; files of records go whole. */
+/** Sends a mail's attachment, in parts if it is large. The files of records are always sent in one piece (`upload2oss`). */
 export async function uploadFile(file: File, onProgress?: Progress, type?: UploadType, signal?: AbortSignal) {
   if (file.size >= largeFile) return multipartUpload(file, onProgress, signal)
   return (await upload2oss([file], onProgress, type, signal))[0]
 }
 
-/** Whether the store has let the file go; a refusal has been shown to the user. */
+/** Deletes a stored file. False if the service has refused that; the user has seen the reason. */
 export async function delOssFile(url: string): Promise<boolean> {
   return (await $http.post('oss/delFile', { url })).ok
 }

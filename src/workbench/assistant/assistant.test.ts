@@ -13,13 +13,13 @@ test.each([
   ['{"left":5000,"top":300}', { left: 1524, top: 300 }],
   ['{"top":-50}', { left: 1508, top: 8 }],
   ['{"left":200}', { left: 200, top: 24 }],
-])('stored as %s the launcher stands at %o', (stored, place) => {
+])('with the stored place %s, the launcher is at %o', (stored, place) => {
   localStorage.clear()
   if (stored) localStorage.setItem(key, stored)
   expect(storedPlace(size)).toEqual(place)
 })
 
-test('dragged to an edge it stays there; the panel keeps within the window', () => {
+test('the launcher and the panel stay inside the window', () => {
   expect(inWindow({ left: 0, top: 2000 }, size)).toEqual({ left: 8, top: 808 })
   expect(panelPlace({ left: 8, top: 8 }, size)).toEqual({ left: 16, top: 16 })
   expect(panelPlace({ left: 1508, top: 792 }, size)).toEqual({ left: 1116, top: 20 })
@@ -37,7 +37,7 @@ test.each([
   ['客户/联系客户', '客户/联系客户'],
   ['//客户/联系客户.html', '客户/联系客户'],
   ['https://help.example/help/zh/%E5%AE%A2%E6%88%B7.html#top', '客户'],
-])('an answer at %s has its page', async (path, page) => {
+])('an answer with the path %s links to the help page %s', async (path, page) => {
   answers({ total: 1, results: [{ reason: 'why', path }] })
   const { lines, busy, ask } = useConversation()
   ask('  怎样添加客户？ ')
@@ -48,7 +48,7 @@ test.each([
   ])
 })
 
-test('short questions are refused, failures told, and a cleared conversation stays empty', async () => {
+test('short questions are refused, failures are shown, and a cleared conversation stays empty', async () => {
   const { lines, busy, ask } = useConversation()
   expect(ask('怎么登录')).toBe(false)
   expect(fetched).not.toHaveBeenCalled()

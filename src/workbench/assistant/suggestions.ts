@@ -1,4 +1,4 @@
-/** On offer while nothing has been asked; the assistant speaks Chinese in both languages: untranslated. */
+/** Shown before the first question. Untranslated: the assistant speaks Chinese, also in the English client. */
 export const suggestions = [
   '怎样添加一个新客户？',
   '怎样添加一个新产品？',

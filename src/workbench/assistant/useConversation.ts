@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { $mMessage, basicinfo, helpPath } from '@/foundation'
 
-interface Found {
+interface SearchResult {
   snippet?: string
   reason?: string
   title?: string
@@ -23,15 +23,15 @@ export interface Line {
   entries?: HelpEntry[]
 }
 
-/** The help site's own search: no part of the service, and nothing of the user's login goes there. */
+/** Searches the help site. This site isn't part of the company's service: it doesn't get the user's token. */
 async function search(question: string) {
   const host = basicinfo.aiSearchHost.replace(/\/+$/, '')
   const reply = await fetch(`${host}/search?q=${encodeURIComponent(question)}`, { signal: AbortSignal.timeout(20_000) })
   if (!reply.ok) throw new Error(`help search: ${reply.status}`)
-  return (await reply.json()) as { total?: number; results?: Found[] }
+  return (await reply.json()) as { total?: number; results?: SearchResult[] }
 }
 
-const entryOf = ({ snippet, reason, title, path = '' }: Found): HelpEntry => ({
+const entryOf = ({ snippet, reason, title, path = '' }: SearchResult): HelpEntry => ({
   snippet: snippet || reason || title || path,
   path,
   address: `${basicinfo.helpSite}/help/zh/${helpPath(path, basicinfo.helpSite)}.html`,
@@ -49,12 +49,12 @@ async function answerTo(question: string): Promise<Partial<Line>> {
   }
 }
 
-/** Questions and answers, as long as the frame lives; one question at a time. */
+/** The questions and answers since the client was opened. */
 export function useConversation() {
   const lines = ref<Line[]>([])
   const busy = ref(false)
 
-  /** False: nothing was asked, and the text stays. */
+  /** False if the question wasn't sent: the text then stays in the field. */
   function ask(text: string) {
     const question = text.trim()
     if (!question || busy.value) return false
@@ -66,7 +66,7 @@ export function useConversation() {
     busy.value = true
     lines.value.push({ id, role: 'user', text: question }, { id: id + 1, role: 'assistant', loading: true })
     void answerTo(question).then((answer) => {
-      // Unless the conversation has been cleared meanwhile.
+      // The user may have cleared the conversation meanwhile.
       const line = lines.value.find((line) => line.id === id + 1)
       if (line) Object.assign(line, answer, { loading: false })
       busy.value = false

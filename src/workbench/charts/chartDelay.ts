@@ -1,26 +1,27 @@
 import { computed, inject, onScopeDispose, provide, ref, watch, type InjectionKey, type Ref } from 'vue'
 import type { Load } from '@/foundation/kit'
 
-const running: InjectionKey<Ref<number>> = Symbol('read before charts')
+/** The number of loads that the charts still wait for. */
+const pendingKey: InjectionKey<Ref<number>> = Symbol('loads before charts')
 
 /** Makes the charts of this screen wait for the loads that are given to `delayChartsUntil`. */
-export const provideChartDelay = () => provide(running, ref(0))
+export const provideChartDelay = () => provide(pendingKey, ref(0))
 
 /** Charts are drawn after this load has ended, or after a second at the latest. */
 export function delayChartsUntil(load: Load) {
-  const count = inject(running, ref(0))
-  count.value++
+  const pending = inject(pendingKey, ref(0))
+  pending.value++
   const inTime = ref(true)
   const timer = setTimeout(() => (inTime.value = false), 1000)
   onScopeDispose(() => clearTimeout(timer))
   watch(
     () => load.busy && inTime.value,
-    () => count.value--,
+    () => pending.value--,
     { once: true },
   )
 }
 
 export function useChartsMayStart() {
-  const count = inject(running, ref(0))
-  return computed(() => count.value === 0)
+  const pending = inject(pendingKey, ref(0))
+  return computed(() => pending.value === 0)
 }

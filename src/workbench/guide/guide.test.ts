@@ -11,6 +11,6 @@ test.each([
   [{ route: 'customerlist' }, menu[1].child[1]],
   [{ route: 'offeradd', type: 3 }, menu[0].child[2]],
   [{ route: 'dispatchadd' }, undefined],
-])('%o finds its entry in the menu', (step, found) => {
-  expect(menuEntry(menu, step)?.item).toBe(found)
+])('%o finds its entry in the menu', (step, item) => {
+  expect(menuEntry(menu, step)?.item).toBe(item)
 })

@@ -2,7 +2,10 @@ import type { Area, StepName } from './steps'
 
 type Point = [x: number, y: number]
 
-/** From one step to the next: out at the right or below, in at the left, from above or from below. */
+/**
+ * A line from one step to another, with the sides at which it leaves and arrives. `turn`: how far from a step the line bends, from
+ * the first step if positive, else from the second.
+ */
 type Link = [from: StepName, out: 'right' | 'below', to: StepName, into: 'left' | 'above' | 'below', turn?: number]
 
 const links = (isZh: boolean): Link[] => [
@@ -26,7 +29,7 @@ function pointsOf([from, out, to, into, turn = 0]: Link, areas: Record<StepName,
   const start: Point = out === 'right' ? [right, (top + bottom) / 2] : [(left + right) / 2, bottom]
   const middle = (toTop + toBottom) / 2
   if (into !== 'left') {
-    // Above a step stands its picture.
+    // Above a step, the line ends at its icon.
     const x = (toLeft + toRight) / 2
     return [start, [x, start[1]], [x, into === 'below' ? toBottom + 4 : toTop - 42]]
   }
@@ -37,17 +40,18 @@ function pointsOf([from, out, to, into, turn = 0]: Link, areas: Record<StepName,
   return [start, [x, start[1]], [x, middle], end]
 }
 
-/** A line through the points, round at its corners. */
+/** The SVG path of a line through the points, with rounded corners. */
 function pathOf(points: Point[]) {
-  const corner = points.slice(1, -1).map(([x, y], index) => {
-    const reach = ([toX, toY]: Point) => {
-      const away = Math.hypot(toX - x, toY - y)
-      const by = Math.min(12, away / 2) / away
-      return `${x + (toX - x) * by} ${y + (toY - y) * by}`
+  const corners = points.slice(1, -1).map(([x, y], index) => {
+    /** The point 12 pixels from the corner towards another one. */
+    const towards = ([toX, toY]: Point) => {
+      const distance = Math.hypot(toX - x, toY - y)
+      const share = Math.min(12, distance / 2) / distance
+      return `${x + (toX - x) * share} ${y + (toY - y) * share}`
     }
-    return `L${reach(points[index])}Q${x} ${y} ${reach(points[index + 2])}`
+    return `L${towards(points[index])}Q${x} ${y} ${towards(points[index + 2])}`
   })
-  return `M${points[0]}${corner.join('')}L${points.at(-1)}`
+  return `M${points[0]}${corners.join('')}L${points.at(-1)}`
 }
 
 export const linkPaths = (areas: Record<StepName, Area>, isZh: boolean) =>

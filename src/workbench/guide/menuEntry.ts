@@ -13,7 +13,7 @@ export interface MenuEntry {
   item: MenuItem
 }
 
-/** The menu's last entry for a route, of a certain type where several kinds of documents share it. */
+/** The last menu entry for a route. `type` tells quotations, PIs and orders apart, which share a route. */
 export function menuEntry(menu: Menu, { route, type }: { route: string; type?: number }): MenuEntry | undefined {
   return menu
     .flatMap((group) => group.child.map((item) => ({ group, item })))

@@ -15,24 +15,23 @@ import type { Component } from 'vue'
 import { may, useRights } from '@/foundation'
 import { offerTypes } from '@/foundation/util'
 
-/** Left, right, top and bottom. */
-export type Area = [x1: number, x2: number, y1: number, y2: number]
+export type Area = [left: number, right: number, top: number, bottom: number]
 
 export interface Step {
   name: string
   icon: Component
   colour: string
   route: string
-  /** Where quotations, PIs and orders share a route. */
+  /** For quotations, PIs and orders, which share a route. */
   type?: number
-  /** Asked at the click. */
   allowed?: () => boolean
   refusal?: string
+  /** The step's place in the drawing, in each language. */
   zh: Area
   en: Area
 }
 
-/** The way of an order through the company: what each step opens, who may, and where it stands in the drawing. */
+/** The steps of an order from the customer to the payment. */
 export function guideSteps() {
   const { isSale, ischanpin, isPurchase, isMerchandiser, isFinance } = useRights()
   const [blue, orange, green, gold, navy] = ['#0a7fd9', '#d9603a', '#12825a', '#a86a00', '#1b3f74']

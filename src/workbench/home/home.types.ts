@@ -22,7 +22,7 @@ export interface QueueCounts {
   daishenhecaigou: number
 }
 
-/** By receipts of orders, or by what has been loaded. */
+/** Sales are measured by the receipts for orders, or by the shipments that have been loaded. */
 export type Measure = 'order' | 'waybill'
 
 export interface TeamResult {

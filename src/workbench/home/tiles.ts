@@ -6,7 +6,7 @@ interface Tile {
   label: string
   count?: keyof QueueCounts
   /** The right that a user needs to see the tile. */
-  to: Act
+  right: Act
   opens: TabEntry
   /** The tile counts orders or shipments with a problem. */
   trouble?: boolean
@@ -35,19 +35,19 @@ const tiles: Tile[] = [
   {
     label: '待付款',
     count: 'daifukuan',
-    to: 'account',
+    right: 'account',
     opens: { name: '付款申请', route: 'payapplylist', query: { payState: paymentStates.open } },
   },
   {
     label: '新收款',
     count: 'xinshoukuan',
-    to: 'sell',
+    right: 'sell',
     opens: { name: '认领收款', route: 'lingkuanzhi', query: {} },
   },
   {
     label: '异常订单',
     count: 'yichangdingdan',
-    to: 'sell',
+    right: 'sell',
     opens: {
       name: '订单列表',
       route: 'offer',
@@ -58,35 +58,35 @@ const tiles: Tile[] = [
   {
     label: '异常出运',
     count: 'yichangchuyundan',
-    to: 'sell',
+    right: 'sell',
     opens: { name: '出运列表', route: 'waybilllist', query: { from: 'common', cmd: 'getlist', sysLabel: abnormal } },
     trouble: true,
   },
   {
     label: '出运统计',
-    to: 'sell',
+    right: 'sell',
     opens: { name: '出运统计', route: 'waybilldata', query: {} },
   },
-  { label: '报价审核', count: 'daishenhebaojia', to: 'manageSales', opens: approval(offerTypes.quotation) },
-  { label: 'PI审核', count: 'daishenhepi', to: 'manageSales', opens: approval(offerTypes.pi) },
-  { label: '订单审核', count: 'daishenhedingdan', to: 'manageSales', opens: approval(offerTypes.order) },
+  { label: '报价审核', count: 'daishenhebaojia', right: 'manageSales', opens: approval(offerTypes.quotation) },
+  { label: 'PI审核', count: 'daishenhepi', right: 'manageSales', opens: approval(offerTypes.pi) },
+  { label: '订单审核', count: 'daishenhedingdan', right: 'manageSales', opens: approval(offerTypes.order) },
   {
     label: '付款审核',
     count: 'daishenhefukuanshenqing',
-    to: 'approvePayments',
+    right: 'approvePayments',
     opens: { name: '付款审核', route: 'payapplyapprove', query: {} },
   },
   {
     label: '采购审核',
     count: 'daishenhecaigou',
-    to: 'approvePurchases',
+    right: 'approvePurchases',
     opens: { name: '采购审核', route: 'purchaseapprove', query: {} },
   },
   {
     label: '销售目标',
-    to: 'sell',
+    right: 'sell',
     opens: { name: '销售目标', route: 'saletarget' },
   },
 ]
 
-export const shownTiles = () => tiles.filter(({ to }) => may(to))
+export const shownTiles = () => tiles.filter(({ right }) => may(right))

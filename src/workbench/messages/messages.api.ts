@@ -4,7 +4,7 @@ import type { Page, PageQuery } from '@/foundation/kit'
 
 declare module '@/foundation/app/bus' {
   interface BusEvents {
-    /** Some were read or deleted in their history. */
+    /** Messages were deleted or marked on the screen with all messages. */
     messagesChanged: void
   }
 }
@@ -12,7 +12,7 @@ declare module '@/foundation/app/bus' {
 export interface Message extends NoticeRecord {
   id: number
   isSeen: 0 | 1
-  /** When it fell due. */
+  /** When the message was sent. */
   remindTime: string
 }
 

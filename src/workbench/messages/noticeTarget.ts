@@ -82,7 +82,7 @@ const places: Record<MessageKind, [group: Group, target: Target | undefined]> = 
   mailingPaused: ['其他', to('开发信', 'developmentlettersupper', () => ({ cmd: 'log' }))],
 }
 
-/** A service may know further kinds. */
+/** Messages of kinds that the client doesn't know are listed under "其他". */
 const placeOf = (message: { sourceType: number }) => {
   const kind = kindOf(message)
   return kind ? places[kind] : (['其他', nowhere] as const)

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { useRootStore } from '@/foundation'
 import { NoticeText } from '@/foundation/kit'
 
-test('the next news of a payment request comes in the tab that the last one has opened', async () => {
+test('two messages about a payment request open it in the same tab', async () => {
   const notice = { sourceType: 17, sourceid: 7, title: 'FK-7已付款', keyword: 'FK-7' }
   await openScreen(NoticeText, { as: 'finance', props: { notice } })
   const link = document.querySelector<HTMLElement>('.notice-text .link')!

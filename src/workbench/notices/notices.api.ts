@@ -9,11 +9,11 @@ export interface Notice {
   id?: number
   title: string
   content: string
-  // The service's own.
+  // Set by the service.
   user_name?: string
   gmt_create?: string
   filelist?: NoticeFile[]
-  /** 2: the reader may change it. */
+  /** 2: the user may change the notice. */
   type?: number
 }
 

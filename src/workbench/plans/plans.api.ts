@@ -1,6 +1,6 @@
 import { $http } from '@/foundation'
 
-/** A reminder of a day that counts: once, or in every month or year. */
+/** A reminder of a date: once, every month or every year. */
 export interface RemindPlan {
   id?: number
   name: string
@@ -9,7 +9,7 @@ export interface RemindPlan {
   remindDate: string
   /** Empty for a plan that reminds only once. */
   remindCycle?: '一次' | '每月' | '每年'
-  /** How many days ahead. */
+  /** How many days before the date the user is reminded. */
   advanceDay?: number | null
   /** Unix seconds. */
   createTime?: number

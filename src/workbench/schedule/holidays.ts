@@ -1,7 +1,7 @@
 const fixed: Record<string, string> = { '01-01': '元旦', '12-24': '圣诞前夜', '12-25': '圣诞节' }
 
-/** These follow the moon. */
-const moving = [
+/** Holidays that depend on the moon: each year's date has to be listed. */
+const lunar = [
   {
     name: '开斋节',
     days:
@@ -16,5 +16,5 @@ const moving = [
   },
 ]
 
-/** The feast of a day ("yyyy-MM-dd") that customers celebrate, as a Chinese source text. */
-export const holidayOn = (day: string) => fixed[day.slice(5)] ?? moving.find(({ days }) => days.includes(day))?.name
+/** The holiday on a day ("yyyy-MM-dd") that customers celebrate; untranslated. */
+export const holidayOn = (day: string) => fixed[day.slice(5)] ?? lunar.find(({ days }) => days.includes(day))?.name

@@ -10,7 +10,7 @@ test.each([
   expect([weeks[0][0], weeks.at(-1)![6], weeks.length]).toEqual([first, last, count])
 })
 
-test('an entry lies over each of its days, in every week that it touches', () => {
+test('an entry covers all its days, also if they are in two weeks', () => {
   const item = { id: 1, title: 'Fair', state: 1, startDate: '2026-03-31', endDate: '2026-04-07' }
   const spans = weeksOf('2026-04-01').map((week) => entriesIn(week, [item] as never).map(({ from, to }) => [from, to]))
   expect(spans).toEqual([[[2, 8]], [[1, 3]], [], [], []])

@@ -1,16 +1,16 @@
 import dayjs from 'dayjs'
 import type { StoredItem } from './schedule.api'
 
-/** The whole weeks, from Monday on, that hold the month of a day; all days are "yyyy-MM-dd". */
+/** The weeks, from Monday to Sunday, of the month that contains `day`. All days are "yyyy-MM-dd". */
 export function weeksOf(day: string): string[][] {
   const month = dayjs(day).startOf('month')
-  const before = (month.day() + 6) % 7
-  const count = Math.ceil((before + month.daysInMonth()) / 7)
-  const at = (place: number) => month.add(place - before, 'day').format('YYYY-MM-DD')
-  return Array.from({ length: count }, (_, week) => Array.from({ length: 7 }, (_, place) => at(week * 7 + place)))
+  const daysBefore = (month.day() + 6) % 7
+  const count = Math.ceil((daysBefore + month.daysInMonth()) / 7)
+  const dayAt = (index: number) => month.add(index - daysBefore, 'day').format('YYYY-MM-DD')
+  return Array.from({ length: count }, (_, week) => Array.from({ length: 7 }, (_, index) => dayAt(week * 7 + index)))
 }
 
-/** The entries of a week with the columns that they cover, the earliest first. */
+/** The entries of a week, the earliest first, with the grid lines between which each one lies. */
 export function entriesIn(week: string[], items: readonly StoredItem[]) {
   const [first, last] = [week[0], week[6]]
   return items

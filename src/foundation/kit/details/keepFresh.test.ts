@@ -13,7 +13,7 @@ import SidePanel from './SidePanel.vue'
 import { useLoad } from './useLoad'
 import { useSidePanel } from './useSidePanel'
 
-const tell = (told: unknown) => (lastInvalidation.value = { told })
+const tell = (noticeAbout: unknown) => (lastInvalidation.value = { noticeAbout })
 
 test('a detail beside its list is read again when it is shown again, and when a message names its record', async () => {
   setActivePinia(createPinia())

@@ -14,7 +14,10 @@ export function keepFresh(id: MaybeRefOrGetter<unknown>, shown: { busy?: boolean
   // If another record comes forward, `busy` says that it is being read already. Amounts depend on the base currency.
   watch([inFront, () => useRootStore().basicCurrency], read, { flush: 'post' })
   watch(lastInvalidation, (latest) => {
-    const isMeant = 'told' in latest! ? latest.told && String(latest.told) === String(toValue(id)) : 'lost' in latest!
+    const isMeant =
+      'noticeAbout' in latest!
+        ? latest.noticeAbout && String(latest.noticeAbout) === String(toValue(id))
+        : 'lost' in latest!
     if (isMeant) read()
   })
 }

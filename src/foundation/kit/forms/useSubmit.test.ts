@@ -65,7 +65,7 @@ test.each([
   ['a record', 0, {}, true],
   ['a record that a proxy lost', 502, {}, true],
   ['a record that the service refused', 404, {}, false],
-  ['a question', 0, { asks: true }, false],
+  ['a question', 0, { readOnly: true }, false],
 ])('after %s was lost (%i), the next click asks first: %s', async (_what, status, about, asks) => {
   const action = vi.fn(async () => ({}) as unknown)
   action.mockRejectedValueOnce(new LostRequest('offer/save', status, about))

@@ -299,7 +299,7 @@ test('a place for a single file refuses what its screen refuses, and a second on
 
 test('one click sends all failed files again, asks before one that may be stored, and leaves out what is too large', async () => {
   const failures: Record<string, LostRequest> = {
-    cut: new LostRequest('https://a.test/api/uploadfile/upload', 0, { asks: true }),
+    cut: new LostRequest('https://a.test/api/uploadfile/upload', 0, { readOnly: true }),
     large: new LostRequest('https://a.test/api/uploadfile/upload', 413),
     doubtful: new LostRequest('https://a.test/api/product/uploadProductFile2', 0),
   }
