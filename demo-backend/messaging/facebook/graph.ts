@@ -29,7 +29,7 @@ class GraphFailure extends Error {
 function fail(code: number, text: string): never {
   throw new GraphFailure(code, text)
 }
-const unknown = (id: string): never =>
+const failUnknown = (id: string): never =>
   fail(
     100,
     `Unsupported request. Object with ID '${id}' does not exist, cannot be loaded due to missing permissions, or does not support this operation.`,
@@ -128,7 +128,7 @@ function commentsOf(call: Call, id: string, page: Page) {
 /** Answers a request about a post or a comment. */
 function ofNode(call: Call, id: string, edge: string) {
   const comment = byKey(comments, id)
-  const post = byKey(posts, comment?.postKey ?? id) ?? unknown(id)
+  const post = byKey(posts, comment?.postKey ?? id) ?? failUnknown(id)
   const page = pageOf(call, post.pageKey)
   const { method, args } = call
   const request = `${method} ${edge}`
@@ -146,7 +146,7 @@ function ofNode(call: Call, id: string, edge: string) {
     else posts.remove(post.id)
     return { success: true }
   }
-  if (request !== 'GET ') unknown(id)
+  if (request !== 'GET ') failUnknown(id)
   return {
     id,
     created_time: (comment ?? post).time,
@@ -191,13 +191,13 @@ function ofPage(call: Call, id: string, edge: string) {
     }
     return { recipient_id: person.key, message_id: chatMessages.add(message).key }
   }
-  if (request !== 'GET ') unknown(id)
+  if (request !== 'GET ') failUnknown(id)
   const { name, category, about, followers: followers_count } = page
   return { id, name, category, about, followers_count, link: `https://www.facebook.com/${id}` }
 }
 
 function ofConversation(call: Call, id: string, edge: string) {
-  const person = byKey(people, id.slice(2)) ?? unknown(id)
+  const person = byKey(people, id.slice(2)) ?? failUnknown(id)
   pageOf(call, person.pageKey)
   const rows = latest(chatMessages.by('personKey', person.key))
   const messages = listPage(call, `${id}/messages`, rows, ({ key, time }) => ({ id: key, created_time: time }))
@@ -205,7 +205,7 @@ function ofConversation(call: Call, id: string, edge: string) {
 }
 
 function ofMessage(call: Call, id: string) {
-  const message = byKey(chatMessages, id) ?? unknown(id)
+  const message = byKey(chatMessages, id) ?? failUnknown(id)
   pageOf(call, byKey(people, message.personKey)!.pageKey)
   return messageRow(message)
 }
@@ -223,7 +223,7 @@ function answer(call: Call): object {
   if (byKey(fbPages, id)) return ofPage(call, id, edge)
   if (edge !== 'accounts') return ofNode(call, id, edge)
   const { member, page, token } = holderOf(call)
-  if (page || member.key !== id) unknown(id)
+  if (page || member.key !== id) failUnknown(id)
   const managed = fbPages.filter(({ managers }) => managers.includes(id))
   return listPage(call, path, managed, (fbPage) => ({
     id: fbPage.key,

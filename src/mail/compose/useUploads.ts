@@ -11,17 +11,17 @@ const sum = (sizes: unknown[]) => sizes.reduce<number>((total, size) => total + 
 /** Checks and stores the attachments and big files of a mail, and tells when all are stored. */
 export function useUploads(attachments: () => StoredFile[]) {
   /** Files that are being stored or have failed; removed ones are taken out. */
-  const pending = reactive(new Map<File, { failed: boolean; travels: boolean }>())
+  const pending = reactive(new Map<File, { failed: boolean; isAttachment: boolean }>())
 
   const follow =
-    (store: Store, travels: boolean): Store =>
+    (store: Store, isAttachment: boolean): Store =>
     async (file, onProgress, signal) => {
-      pending.set(file, { failed: false, travels })
+      pending.set(file, { failed: false, isAttachment })
       signal.addEventListener('abort', () => pending.delete(file))
       try {
         return await store(file, onProgress, signal)
       } catch (failure) {
-        if (pending.has(file)) pending.set(file, { failed: true, travels })
+        if (pending.has(file)) pending.set(file, { failed: true, isAttachment })
         throw failure
       }
     }
@@ -30,7 +30,7 @@ export function useUploads(attachments: () => StoredFile[]) {
   const attachment = {
     check({ size }: File) {
       if (size >= 40 * MiB) return t('单个文件大小不能超过40MB')
-      const waiting = [...pending].filter(([, { travels }]) => travels).map(([file]) => file.size)
+      const waiting = [...pending].filter(([, { isAttachment }]) => isAttachment).map(([file]) => file.size)
       const total = sum([...attachments().map((file) => file.size), ...waiting, size])
       if (total > 60 * MiB) return t('总附件不能超过60M')
     },

@@ -74,14 +74,14 @@ const parse = (markup: string) => new DOMParser().parseFromString(markup, 'text/
 
 /**
  * Cleans pasted HTML for a letter: text, structure and styles stay. `rtf` is the same text as RTF, which word processors copy, too.
- * `lacks`: a picture couldn't be read.
+ * `pictureIsMissing`: a picture couldn't be read.
  */
 export function cleanPasted(markup: string, rtf: string) {
   const fragment = /<!--StartFragment-->([\s\S]*)<!--EndFragment-->/i.exec(markup)?.[1]
   const fromOffice = /class="?Mso|xmlns:(w|x)=|mso-/i.test(markup)
   // Blanks before the `body` would be lost.
   const page = parse(fromOffice ? markup : '<body>' + (fragment ?? markup))
-  const lacks = takePictures(page, rtf)
+  const pictureIsMissing = takePictures(page, rtf)
   if (fromOffice) {
     // Before `inlineRules`: writing a style removes the properties that no browser knows, and lists are told by them.
     const items = readLists(page)
@@ -102,5 +102,5 @@ export function cleanPasted(markup: string, rtf: string) {
   if (cell && !another && cell.textContent === cleaned.textContent.trim()) cleaned.replaceChildren(...cell.childNodes)
   // Line ends of the HTML source would be taken for blanks and lines.
   cleaned.innerHTML = cleaned.innerHTML.replace(/(?<=^\s*(<\w[^>]*>\s*)*)[\r\n]\s*|[\r\n]\s*(?=(<\/\w+>\s*)*$)/g, '')
-  return { content: holdEdges(cleaned), lacks }
+  return { content: holdEdges(cleaned), pictureIsMissing }
 }
