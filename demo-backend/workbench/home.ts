@@ -12,7 +12,7 @@ import { companyFilter, findCompanies } from '../customers/list'
 import { companies, summaries } from '../customers/records'
 import { searchCount } from '../customs/log'
 import { waitForLetters } from '../devletters/log'
-import { sumOf } from '../flow/amounts'
+import { cents, sumOf } from '../flow/amounts'
 import { openApprovalsOf } from '../flow/approvals'
 import { receiptFigures } from '../flow/cash'
 import { factsOfOffers, factsOfReceipts, factsOfShipments, sumBy, type Fact } from '../flow/facts'
@@ -69,8 +69,8 @@ function goals({ language }: Call, payments: Payment[], target: (year: number, m
     return {
       name: textIn(language, name),
       daterange: `${from.format('MM-DD')} ~ ${to.format('MM-DD')}`,
-      money: Math.round(money),
-      target: Math.round(target),
+      money: cents(money),
+      target: cents(target),
       rate: Number.isNaN(reached) ? null : Math.floor(100 * reached),
     }
   })
@@ -86,7 +86,7 @@ export function ranking({ user }: Pick<Call, 'user'>, facts: Fact[]): SalesRank[
   const sums = sumBy(datedBetween(facts, monthStart()), 'user_id')
   return sellersOf(user, (id) => !!sums.get(id))
     .filter(({ id }) => id !== user.id)
-    .map(({ id, cname }) => ({ id, name: cname, receiveMoney: Math.round(sums.get(id) ?? 0) }))
+    .map(({ id, cname }) => ({ id, name: cname, receiveMoney: cents(sums.get(id) ?? 0) }))
     .sort((a, b) => b.receiveMoney - a.receiveMoney)
 }
 
