@@ -59,7 +59,7 @@ test('a manager reads what February’s shipments came to, whose they were and w
   const counted = page.waitForResponse(/getWaybillCountryData/)
   await end.press('Enter')
   await counted
-  await find(chart, '德国 2 12,345 CNY', [0.5, 0.1, 0.6, 0.35])
+  await find(chart, '德国 2 12,345.00 CNY', [0.5, 0.1, 0.6, 0.35])
   // A typed date replaces the former one, also after a double click, which selects only the month.
   for (const [clickCount, text, day] of [
     [0, '5-31', '2024-05-31'],
