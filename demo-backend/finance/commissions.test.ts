@@ -194,6 +194,8 @@ test('wages can only be calculated for months that have begun; a leaver gets bas
   const before = await proposed()
   await reckon(2048, 1)
   expect([before, await proposed()]).toEqual([5000, 0])
+  await ask(finance, 'Salary/add', { ...wage, baseSalary: 0, year: 2048, month: 2 })
+  at('2048-02-20T10:00')
   await ask(admin, 'setting/updateUserState', { userid: sales2, state: 1 })
   expect(await proposed()).toBe(5000)
 })

@@ -274,12 +274,18 @@ actions({
   'salary/getLastRecord'({ args, need }) {
     need('account')
     const paid = salaries.by('userid', Number(args.userid)).filter(hasBegun)
-    const [last] = paid.toSorted((one, other) => monthOf(other) - monthOf(one))
+    const wages = paid.toSorted((one, other) => monthOf(other) - monthOf(one))
+    const [last] = wages
     if (!last) return done()
     // After the month in which somebody left, only commission is paid.
-    const { state, leftOn = '' } = users.get(last.userid)!
+    const { state, leftOn = '', absence } = users.get(last.userid)!
     const isGone = !state && !(leftOn && monthOf(last) < monthOfDay(leftOn))
-    return data(withName({ ...last, ...(isGone && { baseSalary: 0, otherMoney: 0, otherMoneyDetail: '' }) }))
+    if (isGone) return data(withName({ ...last, baseSalary: 0, otherMoney: 0, otherMoneyDetail: '' }))
+    // After a return, the basic pay from before the absence is proposed again.
+    const isOfAbsence = (salary: StoredSalary) =>
+      !!absence && monthOf(salary) > monthOfDay(absence.from) && salary.updateTime < absence.to
+    const { baseSalary, otherMoney, otherMoneyDetail } = wages.find((salary) => !isOfAbsence(salary)) ?? last
+    return data(withName({ ...last, baseSalary, otherMoney, otherMoneyDetail }))
   },
   'Salary/add'({ args, need, user }) {
     need('account')

@@ -29,6 +29,8 @@ export interface User extends Row {
   state: 0 | 1
   /** When the account was closed, "yyyy-MM-dd". */
   leftOn?: string
+  /** From the day on which the account was closed until it was opened again. */
+  absence?: { from: string; to: string }
   /** How many customers the user may have; empty: any number. */
   maxCompany: number | ''
   /** Merchandisers of a salesperson, ids joined by commas. */

@@ -11,7 +11,7 @@ import { passInspectionsOn } from '../purchasing/arrivals'
 import { idList } from '../records'
 import { passInquiriesOn } from '../sales/inquiries'
 import { buildUser, departments, users, type Department, type User } from '../seed/organisation'
-import { today } from '../time'
+import { now, today } from '../time'
 
 const choices = <Name extends string>(codes: Record<Name, number>, names: Record<Name, string>) =>
   (Object.keys(codes) as Name[]).map((name) => ({ code: codes[name], name: names[name] }))
@@ -165,10 +165,11 @@ actions({
   },
   'setting/updateUserState'({ args, user, need }) {
     need('administer')
-    const { id, leftOn = today() } = userOf(args.userid)
+    const { id, leftOn } = userOf(args.userid)
     const state = Number(args.state) === 1 ? 1 : 0
     if (!state && id === user.id) refuse('不能停用自己的账号')
-    users.save({ id, state, leftOn: state ? undefined : leftOn })
+    if (!state) users.save({ id, state, leftOn: leftOn ?? today() })
+    else users.save({ id, state, leftOn: undefined, ...(leftOn && { absence: { from: leftOn, to: now() } }) })
     if (!state) signOut(id)
     passDocumentsOn(id)
     return done()
