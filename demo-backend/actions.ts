@@ -103,8 +103,8 @@ export const pages = (entries: Actions) => register('', entries, true)
 export const ownActions = () => [...registry].flatMap(([name, { open }]) => (open ? [] : [name]))
 
 export function findAction(path: string): Entry | undefined {
-  const known = registry.get(path.toLowerCase())
-  if (known) return known
+  const entry = registry.get(path.toLowerCase())
+  if (entry) return entry
   for (const [pattern, entry] of withIds) {
     const found = pattern.exec(path)
     if (found) return { ...entry, ids: found.groups }

@@ -36,7 +36,7 @@ const rightsOf = ({ auths, roles, cname, e_signature }: User) =>
   hash(JSON.stringify({ auths, roles, cname, e_signature }))
 
 const loginOf = (token: string) =>
-  token ? logins.find((one) => one.token === hash(token) && one.ends > Date.now()) : undefined
+  token ? logins.find((login) => login.token === hash(token) && login.ends > Date.now()) : undefined
 
 const isShadow = ({ roles }: User) => roles.includes(roleCodes.shadow)
 
@@ -55,7 +55,7 @@ export function userOfToken(token: string): User | undefined {
 
 export function issueToken(userId: number, account = userId) {
   const token = randomBytes(24).toString('hex')
-  logins.remove(logins.filter((one) => one.ends < Date.now()).map((one) => one.id))
+  logins.remove(logins.filter((login) => login.ends < Date.now()).map((login) => login.id))
   const rights = rightsOf(users.get(userId)!)
   const shadow = account === userId ? undefined : account
   logins.add({ userId, shadow, token: hash(token), ends: Date.now() + 7 * days, rights })
@@ -103,7 +103,7 @@ export const renewOpened = (token: string) => renewOutdated(token, 0)
 
 /** Ends every login of an account that was closed or has a new password, and those in its name. */
 export function signOut(userId: number) {
-  logins.remove(logins.filter((one) => [one.userId, one.shadow].includes(userId)).map((one) => one.id))
+  logins.remove(logins.filter((login) => [login.userId, login.shadow].includes(userId)).map((login) => login.id))
   signOutChannels(userId)
 }
 
@@ -140,9 +140,9 @@ function remember(key: string, code: string, tries = 1) {
 
 /** Each code answers once; one that was sent may be mistyped a few times before. */
 function codeFits(key: string, typed: unknown) {
-  const known = codes.get(key)
-  if (!known || known.since + lasting <= Date.now() || known.wrong >= known.tries) return false
-  if (known.code !== String(typed ?? '').trim()) return void known.wrong++
+  const sent = codes.get(key)
+  if (!sent || sent.since + lasting <= Date.now() || sent.wrong >= sent.tries) return false
+  if (sent.code !== String(typed ?? '').trim()) return void sent.wrong++
   return codes.delete(key)
 }
 
@@ -161,9 +161,9 @@ export function sendCode(address: unknown, purpose: unknown) {
   // Terminals obey control characters: remove them.
   if (!/^[^\s\p{C}]+$/u.test(to) || !purposes[String(purpose)]) refuse('请输入正确的手机号或邮箱')
   const key = `${purpose} ${to}`
-  const former = codes.get(key)
+  const previous = codes.get(key)
   // After a wrong attempt, a new code has to wait: otherwise each new code would allow more guesses.
-  if (former?.wrong && former.since + minutes > Date.now()) refuse('刚才输错了验证码，请一分钟后重新获取')
+  if (previous?.wrong && previous.since + minutes > Date.now()) refuse('刚才输错了验证码，请一分钟后重新获取')
   const code = newCode(6)
   remember(key, code, 5)
   console.log(`${purposes[String(purpose)]}验证码 / verification code: ${to} ${code}`)

@@ -29,7 +29,7 @@ export const messageTypes = collection<MessageType & Row>('messageTypes')
 type News = Pick<CenterMessage, 'text' | 'values' | 'keyword' | 'sourceid' | 'named'>
 
 const unread = (kind: MessageKind, sourceid: number) =>
-  messages.by('sourceid', sourceid).filter((one) => !one.isSeen && one.sourceType === messageCodes[kind])
+  messages.by('sourceid', sourceid).filter((message) => !message.isSeen && message.sourceType === messageCodes[kind])
 
 /** A message as its reader sees it; of its values, words such as "订单" are translated too. */
 export function readable({ text, values, keyword, named: _, ...message }: CenterMessage, language: Call['language']) {
@@ -46,7 +46,8 @@ export function notify(kind: MessageKind, userId: number, news: News) {
   const { p1, p2, p3 } = messageTypes.by('type', sourceType)[0] ?? { p1: 1, p2: 1 }
   if (!p1) return
   const same = unread(kind, news.sourceid).find(
-    (one) => one.userId === userId && isDeepStrictEqual([one.text, one.values], [news.text, news.values]),
+    (message) =>
+      message.userId === userId && isDeepStrictEqual([message.text, message.values], [news.text, news.values]),
   )
   const message = messages.save({ ...news, sourceType, id: same?.id, userId, isSeen: 0, remindTime: now() })
   const msg = [p2 && 'p2', p3 && 'p3'].filter(Boolean).join()

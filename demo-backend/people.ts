@@ -102,6 +102,6 @@ export function staffOf(user: User): Set<number> {
 /** The user who is responsible for somebody's customers: himself or, once he has left, his closest superior. */
 export function responsibleFor(id: number): number {
   if (isActiveUser(id)) return id
-  const leaders = users.filter((one) => isActiveUser(one.id) && staffOf(one).has(id))
+  const leaders = users.filter((user) => isActiveUser(user.id) && staffOf(user).has(id))
   return leaders.toSorted((one, other) => staffOf(one).size - staffOf(other).size)[0]?.id ?? id
 }

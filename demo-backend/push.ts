@@ -33,11 +33,12 @@ export function push(userId: number | 'all', { kind, msg = '', data = null, key 
 }
 
 /** Whether the user has the desktop client open. */
-export const atDesk = (userId: number) => [...listeners.values()].some((one) => one.userId === userId && one.desktop)
+export const atDesk = (userId: number) =>
+  [...listeners.values()].some((listener) => listener.userId === userId && listener.desktop)
 
 /** The accounts whose clients listen for a user. */
 export const accountsAt = (userId: number) =>
-  new Set([...listeners.values()].filter((one) => one.userId === userId).map(({ account }) => account))
+  new Set([...listeners.values()].filter((listener) => listener.userId === userId).map(({ account }) => account))
 
 /** Closes the user's channels for good: the client doesn't come back after this code. */
 export function signOutChannels(id: number) {

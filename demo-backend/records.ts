@@ -92,41 +92,41 @@ function enter<T>(index: Map<unknown, T[]>, value: unknown, row: T) {
 /** The records of one kind, called once, at the head of its area's file; `store.ts` fills them and keeps them. */
 export function collection<T extends Row>(name: string): Collection<T> {
   if (collections.has(name)) throw new Error(`two kinds of records are called ${name}`)
-  const made = new Collection<T>()
-  collections.set(name, made as unknown as Collection<Row>)
-  return made
+  const records = new Collection<T>()
+  collections.set(name, records as unknown as Collection<Row>)
+  return records
 }
 
 export function emptyRecords() {
-  for (const known of collections.values()) {
-    Object.assign(known, { next: 1, rows: [] })
-    known.changed()
+  for (const records of collections.values()) {
+    Object.assign(records, { next: 1, rows: [] })
+    records.changed()
   }
 }
 
 /** Moves the rows of all collections from one customer to another, found by the fields that refer to customers. */
 export function moveCustomerRows(from: number, to: number) {
-  for (const known of collections.values()) {
-    known.rows.forEach((row, at) => {
+  for (const records of collections.values()) {
+    records.rows.forEach((row, at) => {
       for (const field of ['company_id', 'companyid']) {
-        if ((row as unknown as Record<string, unknown>)[field] === from) known.rows[at] = { ...row, [field]: to }
+        if ((row as unknown as Record<string, unknown>)[field] === from) records.rows[at] = { ...row, [field]: to }
       }
     })
-    known.changed()
+    records.changed()
   }
 }
 
 /** Whether a record of another kind has this text somewhere. */
 export const isNamed = (text: string, own: unknown) =>
   [...collections.values()].some(
-    (known) => known !== own && known.rows.some((row) => JSON.stringify(row).includes(text)),
+    (records) => records !== own && records.rows.some((row) => JSON.stringify(row).includes(text)),
   )
 
 /** Replaces every record by the result of `change`, unless that is the record itself. */
 export function changeRows(change: (row: Row) => Row) {
-  for (const known of collections.values()) {
-    known.rows = known.rows.map(change)
-    known.changed()
+  for (const records of collections.values()) {
+    records.rows = records.rows.map(change)
+    records.changed()
   }
 }
 

@@ -18,7 +18,7 @@ export function checkCounts(lines: Counted[], taken: (dispatchProductid: number)
   for (const { dispatchProductid: id, count } of lines) {
     const line = dispatchProducts.get(id) ?? refuse('发货产品不存在或已被删除')
     const all = line.dispatchProductCount
-    const wanted = sumOf(lines, (one) => (one.dispatchProductid === id ? one.count : 0))
+    const wanted = sumOf(lines, (line) => (line.dispatchProductid === id ? line.count : 0))
     const total = roundFloat(taken(id) + wanted)
     if (!count || count * all < 0 || Math.abs(total) > Math.abs(all)) {
       refuse('{}的数量超过发货数量', dispatchRow(line).productCname)

@@ -75,18 +75,20 @@ function orderProfit(order: StoredOffer): Counted {
  * Profits count only once the books are closed.
  */
 function performance({ type, userid }: typeof salaryForm, isDue: (time: string | number) => boolean): Counted[] {
-  const isOwn = (one: StoredOffer | StoredWaybill | undefined, time: string | number, soldAt = time) =>
-    !!one && !!time && isDue(time) && sellerOn(one, soldAt) === userid
+  const isOwn = (document: StoredOffer | StoredWaybill | undefined, time: string | number, soldAt = time) =>
+    !!document && !!time && isDue(time) && sellerOn(document, soldAt) === userid
   const orders = (timeOf: (order: StoredOffer) => string) =>
     offers.by('type', offerTypes.order).filter((order) => isInForce(order) && isOwn(order, timeOf(order)))
   switch (type) {
     case 1:
-      return waybills.filter((one) => !!one.accountDate && isOwn(one, one.accountingQueryDate)).map(shipmentProfit)
+      return waybills
+        .filter((shipment) => !!shipment.accountDate && isOwn(shipment, shipment.accountingQueryDate))
+        .map(shipmentProfit)
     case 3:
       return waybills
-        .filter((one) => isOwn(one, one.createTime))
-        .map((one) => {
-          const { id, waybillCode, createTime, totalPrice, exchangeRate } = waybillRow(one)
+        .filter((shipment) => isOwn(shipment, shipment.createTime))
+        .map((shipment) => {
+          const { id, waybillCode, createTime, totalPrice, exchangeRate } = waybillRow(shipment)
           return [totalPrice * exchangeRate, { id, waybillCode, createTime, totalPrice, exchangeRate }]
         })
     case 4:
@@ -106,8 +108,8 @@ function performance({ type, userid }: typeof salaryForm, isDue: (time: string |
         return [[money * exchangeRate, { id, collectid, ...number, createTime, money, exchangeRate }]]
       })
     default:
-      return orders(({ gmt_create }) => gmt_create).map((one) => {
-        const { id, offer_number, gmt_create, total_money, exchange_rate } = offerRow(one)
+      return orders(({ gmt_create }) => gmt_create).map((order) => {
+        const { id, offer_number, gmt_create, total_money, exchange_rate } = offerRow(order)
         return [total_money * exchange_rate, { id, offer_number, gmt_create, total_money, exchange_rate }]
       })
   }
@@ -200,9 +202,9 @@ function closedAnew(form: typeof salaryForm, others: StoredSalary[], previous: S
   const profitIn = (entry: Entry) => entry[field] ?? 0
   // A change of the base currency converts a wage's sum, but not the profits behind it: they can't be compared then.
   const alike = others.filter(
-    (one) => one.type === form.type && cents(sumOf(entriesOf(one), profitIn)) === cents(one.allMoney ?? 0),
+    (salary) => salary.type === form.type && cents(sumOf(entriesOf(salary), profitIn)) === cents(salary.allMoney ?? 0),
   )
-  const earlier = [...alike.filter((one) => monthOf(one) < monthOf(form)), ...(previous ? [previous] : [])]
+  const earlier = [...alike.filter((salary) => monthOf(salary) < monthOf(form)), ...(previous ? [previous] : [])]
   const wanted = new Set(earlier.flatMap(entriesOf).map(({ id }) => id))
   let left = Math.max(0, most)
   return [...groupsOf(alike.flatMap(entriesOf), ({ id }) => id)].flatMap(([id, had]): Counted[] => {
@@ -234,8 +236,8 @@ function dueIn(form: typeof salaryForm, own: StoredSalary[]) {
  * stays there, even if it has another seller or date by now.
  */
 export function computeSalary(form: typeof salaryForm, author: string, time = now()) {
-  const previous = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))
-  const others = salaries.filter((one) => one.id !== previous?.id && hasBegun(one))
+  const previous = salaries.by('userid', form.userid).find((salary) => monthOf(salary) === monthOf(form))
+  const others = salaries.filter((salary) => salary.id !== previous?.id && hasBegun(salary))
   const counted = new Set(others.flatMap(countedBy))
   const own = others.filter(({ userid }) => userid === form.userid)
   const documents = performance(form, dueIn(form, own)).filter(
@@ -263,13 +265,13 @@ export function computeSalary(form: typeof salaryForm, author: string, time = no
 
 /** Whether somebody had a wage in the last two months: who has left is still paid for his last one. */
 export const paidLately = (userid: number) =>
-  salaries.by('userid', userid).some((one) => monthOf(one) >= monthOfDay(today()) - 2)
+  salaries.by('userid', userid).some((salary) => monthOf(salary) >= monthOfDay(today()) - 2)
 
 actions({
   'Salary/gets'({ args, need }) {
     need('account')
     const wanted = monthOf({ year: Number(args.year), month: Number(args.month) })
-    return data(salaries.filter((one) => monthOf(one) === wanted).map(withName))
+    return data(salaries.filter((salary) => monthOf(salary) === wanted).map(withName))
   },
   'salary/getLastRecord'({ args, need }) {
     need('account')
@@ -293,7 +295,7 @@ actions({
     if (!userName(form.userid)) refuse('请选择销售')
     if (!form.type) refuse('请选择提成类型')
     if (!hasBegun(form)) refuse('{}年{}月还没有开始，请检查年份', form.year, form.month)
-    const previous = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))
+    const previous = salaries.by('userid', form.userid).find((salary) => monthOf(salary) === monthOf(form))
     const salary = computeSalary(form, user.cname)
     const { id: sourceid, year, month, userid } = salary
     if (salary.allSalary !== previous?.allSalary)

@@ -100,11 +100,11 @@ function filledUp<Target extends Charged & { muitJson: string }>(request: Asked,
   const goods = targets.filter(isGoods)
   const total = (items: Charged[]) => sumOf(items.filter(isGoods), ({ money }) => money)
   const more = cents(total(splitTotal(request.money, targets)) - total(targets))
-  const left = goods.map((one) => ({ ...one, money: one.muitJson ? 0 : openFor(request, one, id) }))
+  const left = goods.map((item) => ({ ...item, money: item.muitJson ? 0 : openFor(request, item, id) }))
   if (more <= 0 || !left.some(({ money }) => money > 0)) return targets
   const added = splitTotal(more, left)
-  return targets.map((one) =>
-    isGoods(one) ? { ...one, money: cents(one.money + added[goods.indexOf(one)].money) } : one,
+  return targets.map((target) =>
+    isGoods(target) ? { ...target, money: cents(target.money + added[goods.indexOf(target)].money) } : target,
   )
 }
 
@@ -114,7 +114,7 @@ function checkAsked(request: Asked, targets: Charged[], id?: number) {
     const purchase = targetType === '采购单' && purchases.get(targetid)
     if (!purchase || !(money > 0)) continue
     const { purchaseCode, currency, exchangeRate } = purchase
-    const others = chargesOn(targetid, '采购单').filter((one) => one.request.id !== id)
+    const others = chargesOn(targetid, '采购单').filter((charge) => charge.request.id !== id)
     const asked = chargedMoney(others, [currency, exchangeRate])
     if (!overpays(request, money, purchase, asked)) continue
     const total = `${currency} ${purchaseFigures(purchase).totalPrice}`
@@ -166,7 +166,7 @@ const chargesOf = (
 function checkBooks(before: Charges, after: Charges = []) {
   for (const charge of [...before, ...after]) {
     const [type, id, inBase] = charge
-    const stays = [before, after].every((all) => all.some((one) => String(one) === String(charge)))
+    const stays = [before, after].every((all) => all.some((other) => String(other) === String(charge)))
     if (stays || !inBase) continue
     if (type === '订单') checkBooksOpen({ offer_id: id })
     if (type === '出运单') checkBooksOpen({ waybillid: id })
@@ -184,7 +184,7 @@ const readTarget = (call: Call, charged: PaymentTarget[]) => (sent: object) => {
   const target = parseForm(emptyTarget, sent)
   const { targetType, targetid } = target
   const code = targetCode(target) ?? refuse('单据不存在或已被删除')
-  if (!charged.some((one) => one.targetType === targetType && one.targetid === targetid))
+  if (!charged.some((item) => item.targetType === targetType && item.targetid === targetid))
     chargeable[targetType](call, targetid)
   return { ...target, targetCode: code }
 }
@@ -371,7 +371,7 @@ actions({
   'Payapply/getPayapplyApproveList'({ args, user }) {
     const own = approvals
       .by('approveUserid', user.id)
-      .filter((one) => one.kind === 'payapply' && among(args.state, approvalCode(one)))
+      .filter((approval) => approval.kind === 'payapply' && among(args.state, approvalCode(approval)))
     return paged(own.reverse().map(listedApproval), args)
   },
   'Payapply/getApproveListbyPayapplyid': (call) =>

@@ -185,8 +185,8 @@ actions({
     // Claims that were made by the receipt's number are made anew when number or amount are corrected.
     const isOther = form.collectCode2 !== receipt.collectCode2 || form.money !== receipt.money
     const bound = own.filter(({ byNumber }) => byNumber && isOther)
-    const kept = own.filter((one) => !bound.includes(one))
-    const claimedIn = (book: 'offer_id' | 'waybillid') => sumOf(kept, (one) => (one[book] ? one.money : 0))
+    const kept = own.filter((claim) => !bound.includes(claim))
+    const claimedIn = (book: 'offer_id' | 'waybillid') => sumOf(kept, (claim) => (claim[book] ? claim.money : 0))
     const fits = (claimed: number) => claimed * form.money > 0 && Math.abs(claimed) <= Math.abs(form.money)
     if ([claimedIn('offer_id'), claimedIn('waybillid')].some((claimed) => claimed && !fits(claimed)))
       refuse('收款金额不能小于已认领金额')
