@@ -139,12 +139,12 @@ export function usePurchase() {
       getProducts({ ids: ids.join(','), size: ids.length }),
     ])
     if (!progress.data || !products.data) return
-    const readBeforeSubmit = ids.flatMap((id) => {
+    const parts = ids.flatMap((id) => {
       const remaining = Number(progress.data.find(({ product_id }) => product_id === id)?.remaining_num)
       return remaining > 0 ? [{ remaining, product: products.data.list.find((product) => product.id === id) }] : []
     })
-    if (!readBeforeSubmit.every(({ product }) => product)) return $mMessage('获取数据失败', 'error')
-    return readBeforeSubmit.map(({ product, remaining }) => lineForPart(order, product!, remaining))
+    if (!parts.every(({ product }) => product)) return $mMessage('获取数据失败', 'error')
+    return parts.map(({ product, remaining }) => lineForPart(order, product!, remaining))
   }
 
   return {

@@ -7,14 +7,14 @@ import { withAbortSignal } from '../../server/send'
  * that is shown. Data that is sent later is read through `useReadsBeforeSubmit`.
  */
 export function useTakeLatest() {
-  let takeLatest = 0
-  if (getCurrentScope()) onScopeDispose(() => takeLatest++)
+  let latestCall = 0
+  if (getCurrentScope()) onScopeDispose(() => latestCall++)
   return <T>(work: Promise<T>): Promise<T> => {
-    const call = ++takeLatest
+    const call = ++latestCall
     return new Promise((resolve, reject) => {
       work.then(
-        (result) => call === takeLatest && resolve(result),
-        (failure) => call === takeLatest && reject(failure),
+        (result) => call === latestCall && resolve(result),
+        (failure) => call === latestCall && reject(failure),
       )
     })
   }
