@@ -229,11 +229,21 @@ test('what is copied within a letter arrives as it stood there, and one goes on 
   const content = await page.evaluate(() => (window as any).first.value.getContent())
   expect(content).toBe(`<div><br></div><div><div>March: 800 lanterns</div></div><div>!</div>${signature}`)
 
+  // The editor marks dragged-over cells a moment after the pointer has moved.
+  const cellsAreMarked = () =>
+    expect
+      .poll(() =>
+        page.evaluate(
+          () => (window as any).first.value.editor.getInstance('Table').getAllSelectedCells().length as number,
+        ),
+      )
+      .toBe(2)
   // Cells that the table tools have marked aren't selected text.
   await select(page, '<table><tr><td>March</td><td>12</td><td>13</td></tr></table><div>In[]</div>')
   await letter.getByText('March').hover()
   await page.mouse.down()
   await letter.getByText('12').hover()
+  await cellsAreMarked()
   await page.mouse.up()
   await page.keyboard.press('Control+C')
   await letter.getByText('In', { exact: true }).click()
@@ -244,6 +254,7 @@ test('what is copied within a letter arrives as it stood there, and one goes on 
   await letter.getByText('13').hover()
   await page.mouse.down()
   await letter.getByText('12').first().hover()
+  await cellsAreMarked()
   await page.mouse.up()
   await page.keyboard.press('Delete')
   expect(await linesOf(letter)).toBe('March|In|March 12|!|Lin')
