@@ -251,6 +251,8 @@ test('what is copied within a letter arrives as it stood there, and one goes on 
   await page.keyboard.press('Control+V')
   await page.keyboard.type('!')
   expect(await linesOf(letter)).toBe('March 12 13|In|March 12|!|Lin')
+  // Shortly after typing, the editor reports the change and unmarks all cells.
+  await page.waitForTimeout(1000)
   await letter.getByText('13').hover()
   await page.mouse.down()
   await letter.getByText('12').first().hover()
