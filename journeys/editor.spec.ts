@@ -251,15 +251,16 @@ test('what is copied within a letter arrives as it stood there, and one goes on 
   await page.keyboard.press('Control+V')
   await page.keyboard.type('!')
   expect(await linesOf(letter)).toBe('March 12 13|In|March 12|!|Lin')
-  // Shortly after typing, the editor reports the change and unmarks all cells.
-  await page.waitForTimeout(1000)
-  await letter.getByText('13').hover()
-  await page.mouse.down()
-  await letter.getByText('12').first().hover()
-  await cellsAreMarked()
-  await page.mouse.up()
-  await page.keyboard.press('Delete')
-  expect(await linesOf(letter)).toBe('March|In|March 12|!|Lin')
+  // The editor unmarks all cells when it reports a change, which may still be on its way: the user then drags again.
+  await expect(async () => {
+    await letter.getByText('13').hover()
+    await page.mouse.down()
+    await letter.getByText('12').first().hover()
+    await cellsAreMarked()
+    await page.mouse.up()
+    await page.keyboard.press('Delete')
+    expect(await linesOf(letter)).toBe('March|In|March 12|!|Lin')
+  }).toPass()
 })
 
 test('a letter leaves as it was written, whatever was deleted and taken back meanwhile', async ({ page }) => {
