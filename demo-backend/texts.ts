@@ -1,6 +1,9 @@
 import { fileURLToPath } from 'node:url'
 import { englishTable } from '../build/texts'
 
+/** A typed text without the spaces around it. */
+export const trimmed = (value: unknown) => String(value ?? '').trim()
+
 const folders = ['../src', '.'].map((folder) => fileURLToPath(new URL(folder, import.meta.url)))
 /** The language of each user's last request, which pushed messages use, too. */
 export const languages = new Map<number, 'zh' | 'en'>()

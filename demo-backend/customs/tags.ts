@@ -3,6 +3,7 @@ import { countries } from '../countries'
 import { companyMatcher } from '../customers/companyMatch'
 import { holds } from '../lists'
 import { pageOf } from '../records'
+import { trimmed } from '../texts'
 import { now } from '../time'
 import { blacklist, productTags, trades } from './records'
 import { continentOf } from './search'
@@ -20,7 +21,6 @@ function dataSources() {
 }
 
 const areas = countries.map(({ id, countryEname: nameENG, countryCname: nameCHN }) => ({ id, nameENG, nameCHN }))
-const text = (value: unknown) => String(value ?? '').trim()
 
 actions({
   'LocalCustoms/checkPermission': ({ user }) => data(user.customsAuth === 1),
@@ -37,17 +37,17 @@ actions({
     return data(
       productTags.add({
         user_id: user.id,
-        tagName: text(args.tagName) || refuse('请填写标签名称'),
-        description: text(args.goodDesc),
-        hscode: text(args.hsCode),
-        dest: text(args.dest),
-        original: text(args.original),
+        tagName: trimmed(args.tagName) || refuse('请填写标签名称'),
+        description: trimmed(args.goodDesc),
+        hscode: trimmed(args.hsCode),
+        dest: trimmed(args.dest),
+        original: trimmed(args.original),
         createTime: now(),
         exclude: !!args.exclude,
-        excludeHS: text(args.excludeHS),
-        excludeGoods: text(args.excludeGoodDesc),
-        excludePurchase: text(args.excludePurchase),
-        excludeProvider: text(args.excludeProvider),
+        excludeHS: trimmed(args.excludeHS),
+        excludeGoods: trimmed(args.excludeGoodDesc),
+        excludePurchase: trimmed(args.excludePurchase),
+        excludeProvider: trimmed(args.excludeProvider),
       }),
     )
   },
@@ -64,7 +64,7 @@ actions({
     return data(pageOf(items, call.args).list.map((item) => ({ ...item, ...findCompany({ name: item.content }) })))
   },
   'LocalCustomsExtra/appendToBlackList'({ args, user }) {
-    const content = text(args.companyName) || refuse('参数错误')
+    const content = trimmed(args.companyName) || refuse('参数错误')
     const listed = blacklist.by('user_id', user.id).some((item) => item.content === content)
     if (!listed) blacklist.add({ user_id: user.id, content, createTime: now(), remark: '' })
     return done()

@@ -16,7 +16,7 @@ import { push } from '../push'
 import { pageOf } from '../records'
 import { users } from '../seed/organisation'
 import { now } from '../time'
-import { seenContacts } from './extras'
+import { seenContacts } from './contacts'
 import {
   accounts,
   boxes,

@@ -8,7 +8,8 @@ import { assemblyIn, assemblyOut, checkUsable, moveStock } from '../flow/moves'
 import { stockMoves, type StoredMove, type StoredProduct } from '../flow/records'
 import { may, userName } from '../people'
 import type { User } from '../seed/organisation'
-import { partsOf, productOf } from './extras'
+import { partsOf } from './kits'
+import { productOf } from './save'
 import { batchOf, needStockRight } from './stock'
 
 const partsWithBatches = (kit: StoredProduct, user: User) =>

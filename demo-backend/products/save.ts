@@ -15,6 +15,8 @@ import {
 import { rateOf } from '../flow/terms'
 import { now } from '../time'
 
+export const productOf = (id: unknown) => products.get(id) ?? refuse('产品不存在或已被删除')
+
 /** Fields that no form sends. */
 type SetByService = 'id' | 'is_del' | 'lastEditPurchaseUserid' | 'lastEditPurchaseTime' | 'gmt_create'
 

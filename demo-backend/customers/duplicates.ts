@@ -1,0 +1,68 @@
+import { actions, data, refuse } from '../actions'
+import { trimmed } from '../texts'
+import { maySeeContacts, worksInSales } from './access'
+import { matchesSearch, samePhone, siteOf } from './companyMatch'
+import { redactedCompany } from './list'
+import { companies, contactsOf, type StoredCompany, type StoredContact } from './records'
+import { shippedLastYear } from './times'
+
+type Match = (company: StoredCompany, contact: Partial<StoredContact>, word: string) => boolean
+
+/** The test for each kind of duplicate. The word is trimmed and in lower case. */
+const duplicateKinds: Record<string, Match> = {
+  公司名: ({ name }, _, word) => matchesSearch(word, name),
+  联系人邮箱: (_, { email }, word) => trimmed(email).toLowerCase() === word,
+  联系人邮箱后缀: (_, { email }, word) =>
+    trimmed(email)
+      .toLowerCase()
+      .endsWith('@' + word.replace(/^.*@/, '')),
+  联系人手机: (_, { phone }, word) => samePhone(phone, word),
+  公司域名: ({ url }, _, word) =>
+    trimmed(url)
+      .split(';')
+      .some((address) => !!address && siteOf(address) === siteOf(word)),
+  公司编码: ({ companyCode }, _, word) => trimmed(companyCode).toLowerCase() === word,
+  公司电话: ({ phone }, _, word) => samePhone(phone, word),
+}
+
+actions({
+  /** Searches all customers, so that no two salespeople work on the same one. */
+  'company/duplicateCustomer'({ args, user }) {
+    if (!worksInSales(user)) refuse('您没有权限执行此操作')
+    const matches = duplicateKinds[args.type] ?? refuse('参数错误')
+    const word = trimmed(args.keyword).toLowerCase()
+    if (!word) return data([])
+    const shipped = shippedLastYear()
+    const lines = companies.rows.flatMap((company) => {
+      const people = contactsOf(company.id)
+      const {
+        name: company_name,
+        companyCode,
+        countryName,
+        phone,
+        url,
+        userName: owner,
+        ...times
+      } = redactedCompany({ user }, company, shipped)
+      const open = maySeeContacts({ user }, company)
+      return (people.length ? people : [undefined])
+        .filter((contact) => matches(company, contact ?? {}, word))
+        .slice(0, open ? undefined : 1)
+        .map((contact) => (open ? contact : undefined))
+        .map((contact) => ({
+          company_name,
+          companyCode,
+          country_cname: countryName,
+          company_phone: phone,
+          url,
+          name: contact?.name ?? '',
+          email: contact?.email ?? '',
+          phone: contact?.phone ?? '',
+          userName: owner,
+          last_contact: times.last_contact,
+          gmt_create: times.gmt_create,
+        }))
+    })
+    return data(lines.slice(0, 200))
+  },
+})
