@@ -2,6 +2,8 @@ export interface Row {
   id: number
 }
 
+type NewRow<T> = Omit<T, 'id'> & { id?: number }
+
 /** A list's request for a page: `index` is its number from 1, `size` its length. */
 export interface PageQuery {
   index?: unknown
@@ -44,7 +46,7 @@ export class Collection<T extends Row> {
     return this.rows.filter(test)
   }
 
-  add(fields: Omit<T, 'id'> & { id?: number }): T {
+  add(fields: NewRow<T>): T {
     const row = { ...fields, id: fields.id || this.next } as T
     this.next = Math.max(this.next, row.id + 1)
     this.rows.push(row)
@@ -53,8 +55,8 @@ export class Collection<T extends Row> {
     return row
   }
 
-  /** Adds a record without a known id; otherwise changes the given fields and leaves the others. */
-  save(fields: Partial<T>): T {
+  /** Changes the given fields of a record and leaves the others; without an id, adds a whole record. */
+  save(fields: (Partial<T> & Row) | NewRow<T>): T {
     const at = fields.id ? this.rows.findIndex((row) => row.id === Number(fields.id)) : -1
     if (at < 0) return this.add({ ...fields, id: undefined } as unknown as T)
     const before = this.rows[at]

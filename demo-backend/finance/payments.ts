@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { UploadResult } from '../../src/foundation/kit'
-import type { PaymentRequest, PaymentTarget, PaymentTargetType } from '../../src/finance/finance.types'
+import type { PaymentTarget, PaymentTargetType } from '../../src/finance/finance.types'
 import type { PaymentApproval, PaymentApprovalRow, PaymentDetail } from '../../src/finance/payments/payments.api'
 import { approvalStates, isPendingOrApproved, paymentStates } from '../../src/foundation/util/stateCodes'
 import { PayApplyApproveState } from '../../src/foundation/util/states'
@@ -278,13 +278,21 @@ actions({
     checkBooks(stored ? chargesOf(stored, charged) : [], chargesOf(request, targets))
     checkAsked(request, targets, stored?.id)
 
+    const firstValues = {
+      approveState: approvalStates.draft,
+      user_id: call.user.id,
+      createTime: dayjs().unix(),
+      payRemark: '',
+      atthlist: [],
+      atthlist2: [],
+    }
     const code = `FK${dayjs().format('YYMMDD')}${String(payapplies.next).padStart(3, '0')}`
     const { id } = payapplies.save({
-      ...(stored ?? { user_id: call.user.id, createTime: dayjs().unix(), payRemark: '', atthlist: [], atthlist2: [] }),
+      ...(stored ?? firstValues),
       ...request,
       ...unpaid,
       payCode: request.payCode.trim() || stored?.payCode || code,
-    } satisfies Omit<PaymentRequest, 'approveState'>)
+    })
     const atthlist = [...(stored?.atthlist ?? []), ...numberedFiles(filelist)]
     payapplies.save({ id, atthlist })
     payapplyTargets.remove(charged.map((target) => target.id))

@@ -135,7 +135,8 @@ test('the profit of an order is the one calculated by hand', () => {
   // Sold for 4,200; 552 for the goods, 43.96 of them come back as tax; 210 duty and 120 for processing.
   expect(offerFigures(order)).toMatchObject({ total_profit_order: 3361.96, profit_margin_order: 80.05 })
   // Freight that the customer pays at cost adds no profit.
-  flow.offerCosts.save({ offer_id: order.id, salemoney: 100, mermoney: 100 })
+  const texts = { cname: '运费', ename: 'Freight', saleremark: '', merremark: '', confirmTime: '' }
+  flow.offerCosts.add({ offer_id: order.id, merid: 5, salemoney: 100, mermoney: 100, ...texts })
   expect(offerFigures(order).total_profit_order).toBe(3361.96)
   expect(purchaseFigures(bought).payDate).toBe('2026-05-15')
 })

@@ -552,11 +552,10 @@ export function confirmCosts(offer_id: number, sent: Partial<OfferCost>[] | unde
   const storedCosts = offerCosts.by('offer_id', offer_id).slice()
   const confirmed = { offer_id, merid: user.id, confirmTime: now() }
   for (const line of sent ?? storedCosts.map((cost) => ({ ...cost, mermoney: cost.salemoney }))) {
-    const { id } = storedCosts.find((cost) => cost.id === Number(line.id)) ?? {}
+    const stored = storedCosts.find((cost) => cost.id === Number(line.id))
     const { cname, ename, mermoney, merremark } = parseForm({ cname: '', ename: '', mermoney: 0, merremark: '' }, line)
     offerCosts.save({
-      ...(!id && { salemoney: 0, saleremark: '' }),
-      id,
+      ...(stored ?? { salemoney: 0, saleremark: '' }),
       cname,
       ename,
       mermoney,

@@ -38,7 +38,7 @@ function saveField(args: { id?: unknown }) {
   const field = parseForm(emptyField, args)
   if (!field.name.trim()) refuse('名称不能为空')
   if (!productGroups.get(field.targetid)) refuse('请选择一个产品组')
-  return fieldRow(customFields.save({ ...field, id, ...(!id && { createTime: now() }) }))
+  return fieldRow(customFields.save({ createTime: now(), ...customFields.get(id), ...field, id }))
 }
 
 actions({

@@ -91,7 +91,8 @@ function storeFiles(source_id: number, sent: SentFile[]) {
     .filter(({ id }) => !sent.some((file) => Number(file.id) === id))
   inquiryFiles.remove(removed.map(({ id }) => id))
   for (const file of sent) {
-    if (inquiryFiles.get(file.id)?.source_id === source_id) inquiryFiles.save({ id: file.id, name: file.name })
+    const stored = inquiryFiles.get(file.id)
+    if (stored?.source_id === source_id) inquiryFiles.save({ id: stored.id, name: file.name })
     else addFile(source_id, file)
   }
 }

@@ -41,7 +41,8 @@ actions({
     const stored = preReceives.by('offer_id', offer_id).find(({ id }) => id === call.id)
     // If both the amount and the day are new, this is the next payment. If only one is, the old payment is corrected.
     const isNext = stored?.receiving_money !== form.receiving_money && stored?.oper_date !== form.oper_date
-    preReceives.save({ ...form, offer_id, id: stored?.id, ...(isNext && { known: receiptIdsOf(offer_id) }) })
+    const known = stored && !isNext ? stored.known : receiptIdsOf(offer_id)
+    preReceives.save({ ...form, offer_id, id: stored?.id, known })
     return done()
   },
   'offer/removePreReceive'(call) {

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { round } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { existingId, parseForm } from '../flow/forms'
+import { blank, existingId, parseForm } from '../flow/forms'
 import { payapplies } from '../flow/records'
 import {
   accountingConfigs,
@@ -25,8 +25,8 @@ import { orgset } from '../seed/organisation'
 function saveRecord<T extends Row>(
   records: Collection<T>,
   { args, need }: Call,
-  empty: Partial<T>,
-  ...required: (keyof T)[]
+  empty: Omit<T, 'id'>,
+  ...required: (keyof Omit<T, 'id'>)[]
 ) {
   need('administer')
   const fields = parseForm(empty, args)
@@ -38,8 +38,8 @@ function saveRecord<T extends Row>(
 function saveNamedRecord<T extends Row>(
   records: Collection<T>,
   call: Call,
-  empty: Partial<T>,
-  ...required: (keyof T)[]
+  empty: Omit<T, 'id'>,
+  ...required: (keyof Omit<T, 'id'>)[]
 ) {
   const nameOf = (record: object) => String(record[required[0] as never] ?? '').trim()
   const other = records.find((record) => record.id !== call.id && nameOf(record) === nameOf(call.args))
@@ -55,10 +55,10 @@ const removeFrom =
     return done()
   }
 
-const bank = { name: '', account_no: '', account_holder: '', swift_code: '' }
-const addresses = { address: '', beneficiary_address: '', other: '' }
+const bank = blank('', 'name account_no account_holder swift_code address beneficiary_address other')
 const head = {
   name: '',
+  is_default: 0 as 0 | 1,
   cname: '',
   ename: '',
   sname: '',
@@ -74,9 +74,12 @@ const head = {
   stamp: '',
   stamp2: '',
 }
-const term = { cname: '', ename: '', desc: '', payday: 0, propay: 0 }
-const accounting = { purchase_allow: 0, freight_allow: 0, balance: 0, balance_percent: 0 }
-const toFlag = (value: unknown) => (Number(value) === 1 ? 1 : 0)
+const shipper = { ...blank('', 'shipper address contacts phone'), updateTime: 0 }
+const term = { cname: '', ename: '', desc: '', payday: 0, propay: 0, needApprove: 0 as 0 | 1, createTime: 0 }
+const accounting = {
+  ...blank(0, 'purchase_allow freight_allow balance balance_percent'),
+  is_autoclearing: 0 as 0 | 1,
+}
 
 /** The variables of templates, untranslated: of the document, then of each product. */
 const variables = {
@@ -97,23 +100,17 @@ const variables = {
 actions({
   'config/addOrganizationHead'(call) {
     const saved = saveRecord(heads, call, head)
-    const is_default = toFlag(call.args.is_default)
-    if (is_default) for (const { id } of heads.filter((head) => !!head.is_default)) heads.save({ id, is_default: 0 })
-    return data(heads.save({ id: saved.id, is_default }))
+    const others = heads.filter(({ id, is_default }) => !!is_default && id !== saved.id)
+    if (saved.is_default) for (const { id } of others) heads.save({ id, is_default: 0 })
+    return data(saved)
   },
   'config/deleteHead': removeFrom(heads),
 
-  'setting/addBank': (call) => data(saveRecord(banks, call, { ...bank, ...addresses }, 'name', 'account_no')),
+  'setting/addBank': (call) => data(saveRecord(banks, call, bank, 'name', 'account_no')),
   'config/deletebank': removeFrom(banks, 'bank_id'),
 
   'Orgshipper/add'(call) {
-    const { id } = saveRecord(
-      shippers,
-      call,
-      { shipper: '', address: '', contacts: '', phone: '' },
-      'shipper',
-      'address',
-    )
+    const { id } = saveRecord(shippers, call, shipper, 'shipper', 'address')
     return data(shippers.save({ id, updateTime: dayjs().unix() }))
   },
   'Orgshipper/del': removeFrom(shippers),
@@ -133,7 +130,7 @@ actions({
 
   'setting/addPayment'(call) {
     const { id } = saveNamedRecord(paymentTerms, call, term, 'cname', 'ename')
-    return data(paymentTerms.save({ id, needApprove: toFlag(call.args.needApprove), createTime: dayjs().unix() }))
+    return data(paymentTerms.save({ id, createTime: dayjs().unix() }))
   },
   'setting/delPayment': removeFrom(paymentTerms),
   'setting/getApproveSetting': () =>
@@ -141,7 +138,6 @@ actions({
   'setting/editAccountConfig'(call) {
     const { id } = accountingConfigs.rows[0]
     saveRecord(accountingConfigs, { ...call, args: { ...call.args, id } }, accounting)
-    accountingConfigs.save({ id, is_autoclearing: toFlag(call.args.is_autoclearing) })
     return done()
   },
 

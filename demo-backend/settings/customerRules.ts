@@ -11,13 +11,18 @@ import {
 } from '../customers/records'
 import { commonSuffixes } from '../customers/validity'
 import { countries } from '../countries'
-import { existingId } from '../flow/forms'
+import { blank, existingId, parseForm } from '../flow/forms'
 import { isActiveUser } from '../people'
 import { companyLevels, users } from '../seed/organisation'
 
 const nameOf = (name: unknown) => String(name ?? '').trim() || refuse('名称不能为空')
 const amount = (typed: unknown) => (String(typed ?? '').trim() ? Number(typed) || 0 : '')
 const toFlag = (value: unknown) => (Number(value) === 1 ? 1 : 0)
+
+const emptyLevel = {
+  ...blank('', 'name desc'),
+  ...blank(null as number | null, 'maxAdd contact2Remind oao oac uao uac'),
+}
 
 /** The customer's field for the entries of each dictionary. */
 const customerField = { 1: 'industry', 2: 'jinzhan', 3: 'type', 4: 'source' } as const
@@ -71,8 +76,9 @@ actions({
   'setting/addCompanyLevel'({ args, need }) {
     need('administer')
     const name = nameOf(args.name)
-    if (companyLevels.find((level) => level.name === name && level.id !== Number(args.id))) refuse('名称已存在')
-    return data(companyLevels.save({ ...args, id: existingId(companyLevels, args.id), name }))
+    const id = existingId(companyLevels, args.id)
+    if (companyLevels.find((level) => level.name === name && level.id !== id)) refuse('名称已存在')
+    return data(companyLevels.save({ ...parseForm(emptyLevel, { ...companyLevels.get(id), ...args }), id, name }))
   },
   'setting/delCompanyLevel'({ id, need }) {
     need('administer')
