@@ -30,16 +30,16 @@ const host = vi.hoisted(() => ({
 vi.mock('../app/bridge', () => host)
 vi.mock('../frame/MainFrame.vue', () => ({ default: { template: '<main />' } }))
 vi.mock('../server/send', async (original) => {
-  const { LostRequest } = await original<typeof import('../server/send')>()
+  const actual = await original<typeof import('../server/send')>()
   async function send(_method: string, address: string, body = {}) {
     const path = new URL(address).pathname.replace('/api/', '')
     service.requests.push(path)
     if (!service.answers[path]) throw new Error('unexpected request: ' + address)
     const data = service.answers[path](body as Record<string, unknown>)
-    if (data === undefined) throw new LostRequest(address, 0)
+    if (data === undefined) throw new actual.LostRequest(address, 0)
     return { data, status: 200, disposition: '' }
   }
-  return { LostRequest, send }
+  return { ...actual, send }
 })
 
 const data = (Data: unknown) => ({ state_code: 1, Data })

@@ -4,7 +4,7 @@ import { endLogin, storedToken } from '../session/session'
 import { $tmMessage } from '../util/toast'
 import { readAnswer } from './readAnswer'
 import { asList, readEnvelope, type Reply } from './reply'
-import { LostRequest, send, type Received, type SendOptions } from './send'
+import { LostRequest, send, takeRefusal, type Received, type SendOptions } from './send'
 
 export type RequestOptions = SendOptions
 
@@ -28,7 +28,9 @@ async function call<T>(method: string, path: string, body?: unknown, options?: R
     return await send<T>(method, address, body, { ...options, headers, read: readAnswer }, as)
   } catch (failure) {
     console.warn(failure)
-    if (failure instanceof LostRequest && failure.status === 401) endLogin(token)
+    const isExpired = token && failure instanceof LostRequest && failure.status === 401
+    if (!isExpired) return takeRefusal<T>(failure)
+    endLogin(token)
     throw failure
   }
 }

@@ -2,11 +2,11 @@ import { basicinfo } from '../app/config'
 import { t } from '../i18n'
 import { $tmMessage } from '../util/toast'
 import { fileNameOf } from './files'
-import { storedToken } from '../session/session'
+import { session, storedToken } from '../session/session'
 import { $http, identityHeaders, type RequestOptions } from './http'
 import { readAnswer } from './readAnswer'
 import { readEnvelope } from './reply'
-import { LostRequest, send } from './send'
+import { LostRequest, send, takeRefusal } from './send'
 
 /** An answer of the mail service. `raw`: the whole body, which the caller has to read. `refused`: the user has seen the reason. */
 export type MailReply<T> =
@@ -28,7 +28,8 @@ async function call<T>(method: string, action: string, body?: unknown, options?:
     return await send<T>(method, address, form(body), { ...options, headers, read: readAnswer }, as)
   } catch (failure) {
     if (failure instanceof LostRequest && failure.status === 401) await checkLogin()
-    throw failure
+    if (session.ended) throw failure
+    return takeRefusal<T>(failure)
   }
 }
 

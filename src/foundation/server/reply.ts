@@ -38,11 +38,14 @@ export function readEnvelope<T>(body: unknown): Reply<T> {
   const {
     state_code: code,
     state_text,
-    Data,
+    data,
+    Data = data,
   } = (body ?? {}) as {
     state_code?: unknown
     state_text?: string
     Data?: T
+    /** Some services write it in lower case, as the mail service does. */
+    data?: T
   }
   if (code === 1) return { kind: 'data', ok: true, data: Data as T }
   if (code === 2) return { kind: 'done', ok: true }

@@ -2,6 +2,7 @@
 import { createServer, type RequestListener } from 'node:http'
 import { afterEach, expect, test, vi } from 'vitest'
 import { basicinfo } from '../app/config'
+import { session } from '../session/session'
 import { $http } from './http'
 import { $pyapi } from './mailService'
 import { LostRequest, send, withAbortSignal } from './send'
@@ -55,6 +56,38 @@ test.each([
 ])('the mail service answers %s with %j: %s', async (action, body, kind) => {
   basicinfo.servehost2 = await serve((_request, response) => response.end(JSON.stringify(body)))
   expect((await $pyapi.post(action)).kind).toBe(kind)
+})
+
+const refusal = { state_code: 0, state_text: '请输入名称' }
+test.each([
+  ['a refusal', 400, refusal, '', 'refused'],
+  ['a warning', 409, { ...refusal, state_code: 3 }, '', 'warned'],
+  ['a wrong password', 401, refusal, '', 'refused'],
+  ['an expired login', 401, refusal, 'token', lost],
+  ['a path that the framework does not know', 404, { status: 404, title: 'Not Found' }, '', lost],
+  ['a breakdown', 500, refusal, '', lost],
+])('%s comes with HTTP %i', async (_case, status, body, token, result) => {
+  localStorage.setItem('token', token)
+  basicinfo.servehost = await serve((request, response) =>
+    request.method === 'OPTIONS' ? response.end() : response.writeHead(status).end(JSON.stringify(body)),
+  )
+  const answer = await $http.post('user/save').then(
+    ({ kind }) => kind,
+    (failure) => failure,
+  )
+  expect(answer).toEqual(result)
+  expect(session.ended).toBe(!!token)
+  session.ended = false
+})
+
+test('downloads and mail calls that are refused with an error status show the reason, too', async () => {
+  const body = JSON.stringify({ state_code: 0, state_text: '没有权限', errmsg: '没有权限' })
+  basicinfo.servehost = basicinfo.servehost2 = await serve((request, response) =>
+    response.writeHead(request.method === 'OPTIONS' ? 200 : 403, { 'content-type': 'application/json' }).end(body),
+  )
+  const toasts = () => document.body.textContent.split('没有权限').length - 1
+  expect([await $http.download('offer/export'), toasts()]).toEqual([null, 1])
+  expect(await $pyapi.post('del_mail')).toMatchObject({ kind: 'refused' })
 })
 
 test.each([

@@ -35,14 +35,27 @@ export class LostRequest extends Error {
   constructor(
     readonly address: string,
     readonly status: number,
-    /** `answer`: the body of an answer with an error status. `text`: a message for the user. */
-    private readonly details: { readOnly?: boolean; answer?: string; text?: string } = {},
+    /** `answer`: the body of an answer with an error status, a text or a Blob. `text`: a message for the user. */
+    private readonly details: { readOnly?: boolean; answer?: unknown; text?: string } = {},
   ) {
     super(`request lost: ${address} (${status || 'no answer'})`)
   }
 
   get answer() {
-    return this.details.answer ?? ''
+    return String(this.details.answer ?? '')
+  }
+
+  /** The answer, if it is a refusal of the REST service or the mail service; for downloads, any JSON. */
+  get refusal(): unknown {
+    const { answer } = this.details
+    if (this.status < 400 || this.status > 499) return
+    if (answer instanceof Blob) return answer.type.includes('json') ? answer : undefined
+    try {
+      const body = JSON.parse(this.answer)
+      return [0, 3].includes(body.state_code ?? body.status) ? body : undefined
+    } catch {
+      return undefined // A proxy's web page.
+    }
   }
 
   /** The message for the user, if the caller has set one. */
@@ -59,6 +72,16 @@ export class LostRequest extends Error {
   get maybeDone() {
     return !this.details.readOnly && !(this.status >= 400 && this.status < 500)
   }
+}
+
+/**
+ * Some services refuse with an error status, such as 400. `send(…).catch(takeRefusal)` takes such an answer like one with
+ * status 200, so that the user reads the reason.
+ */
+export function takeRefusal<T>(failure: unknown): Received<T> {
+  const { status, refusal } = failure as Partial<LostRequest>
+  if (status && refusal) return { status, data: refusal as T, disposition: '' }
+  throw failure
 }
 
 /** Names an answer that a screen couldn't read in the browser's console; lost requests are there already. */
@@ -129,8 +152,8 @@ export function send<T>(
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest()
     const lose = () => {
-      const answer = as === 'json' ? request.response : undefined
-      const failure = new LostRequest(address, request.status, { readOnly, answer, text: options.lost })
+      const { status, response: answer } = request
+      const failure = new LostRequest(address, status, { readOnly, answer, text: options.lost })
       if (failure.maybeDone) lastInvalidation.value = { lost: true }
       reject(failure)
     }

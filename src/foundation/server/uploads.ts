@@ -2,7 +2,7 @@ import { t } from '../i18n'
 import { guid } from '../util/texts'
 import { $tmMessage } from '../util/toast'
 import { $http } from './http'
-import { LostRequest, send, type Progressed } from './send'
+import { LostRequest, send, takeRefusal, type Progressed } from './send'
 
 export interface UploadResult {
   url: string
@@ -120,7 +120,9 @@ async function postFile(
   const onUploadProgress = ({ loaded, total }: Progressed) => onProgress?.(total ? (loaded / total) * 100 : 0)
   const body = form(await formFields(grant, key, file, type))
   type Reply = UploadResult & { state_text?: string }
-  const { status, data } = await send<Reply>('POST', grant.host, body, { signal, onUploadProgress })
+  const { status, data } = await send<Reply>('POST', grant.host, body, { signal, onUploadProgress }).catch(
+    takeRefusal<Reply>,
+  )
   if (data?.state_text) throw new RefusedFile(data.state_text)
   const stored = grant.position === 'Local' ? data : { url: `${grant.host}/${key}`, name: file.name }
   if (status !== 200 || !stored?.url) throw new Error(`the file was not stored: ${status}`)

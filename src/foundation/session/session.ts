@@ -40,6 +40,9 @@ const browserIsOpen = 'velmora=open'
 
 export function saveSession(reply: LoginRecord | null | undefined) {
   if (!reply) return
+  const { auths, roles } = reply.user
+  if ([auths, roles].flat().some((code) => typeof code === 'string'))
+    console.error('`auths` and `roles` have to be lists of numbers; texts give no rights:', { auths, roles })
   document.cookie = browserIsOpen
   localStorage.setItem('user_info', JSON.stringify(reply.user))
   localStorage.setItem('token', reply.token)

@@ -23,6 +23,7 @@ test.each<[string, OfferKind, number, string, object]>([
     draft.offer.value.label = '售后异常'
     const offer = {
       label: '首单,样品单',
+      offer_number: 'PI-7',
       offerCode2: 'PO-1',
       currencyEname: 'USD',
       exchange_rate: 6,
@@ -31,7 +32,13 @@ test.each<[string, OfferKind, number, string, object]>([
     const [productlist, costlist] = [[{ id: 1, amount: 5 }], [{ id: 2, salemoney: 30 }]]
     vi.mocked(copyOffer).mockResolvedValue({ kind: 'data', ok: true, data: { offer, productlist, costlist } })
     await draft.copy({ id: 7, type: from, offer_number: 'PI-7' })
-    expect(draft.offer.value).toMatchObject({ type, label, exchange_rate: type === 3 ? 7.1 : 7.15, ...link })
+    expect(draft.offer.value).toMatchObject({
+      type,
+      label,
+      offer_number: '',
+      exchange_rate: type === 3 ? 7.1 : 7.15,
+      ...link,
+    })
     expect([draft.offer.value.id, draft.lines.rows[0].id, draft.costs.rows[0].id]).toEqual([
       undefined,
       undefined,

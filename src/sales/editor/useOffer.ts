@@ -263,7 +263,7 @@ export function useOffer(type: OfferKind) {
               .join(',')
           : offer.value.label
       const link = type === offerTypes.order && from === offerTypes.pi && { piid: id, picode: offer_number }
-      replaceOffer({ ...source, ...emptyCustomerFields, id: undefined, type, label })
+      replaceOffer({ ...source, ...emptyCustomerFields, id: undefined, offer_number: '', type, label })
       // An order keeps the customer's own number from its quotation or PI; other copies start without.
       const offerCode2 = isNextStep ? source.offerCode2 : ''
       const { destination_port, mark, picode, piid } = { ...source, ...link }

@@ -21,7 +21,7 @@ test('only what was searched narrows the list, and colours the button as long as
     query: { index: 1, size: 10, keyword: '' },
     async fetch(query) {
       asked.push({ ...query })
-      return { ok: true, data: { list: query.state === 9 ? [] : [{ id: 1 }], total: 30 } }
+      return { ok: true, data: query.state === 9 ? { list: [], total: 0 } : { list: [{ id: 1 }], total: 30 } }
     },
     onEmpty: () => 'keep',
   })

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { useList, type Page } from './useList'
 import { useSorting } from './useSorting'
 
@@ -34,6 +34,16 @@ test('when the last page has lost all its rows, the page before it is shown', as
   await list.reload()
   expect(seen()).toEqual([2, '11,12'])
   expect(list.busy).toBe(false)
+})
+
+test('an answer that counts rows and has none on its first page is named in the console', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { service, list } = listOf(12)
+  await list.load(1)
+  expect(log).not.toHaveBeenCalled()
+  service.answer = async () => ({ ok: true, data: { rows: [{ id: 1 }], total: 1 } as never })
+  await list.load(1)
+  expect(log).toHaveBeenCalledOnce()
 })
 
 test('where nothing matches, the list is empty unless the screen keeps its rows', async () => {

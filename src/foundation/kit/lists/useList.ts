@@ -108,7 +108,9 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     lost = undefined
     try {
       const { ok, data, text = '' } = await read(() => options.fetch(list.query))
-      if (Array.isArray(data)) console.error('The service has to answer this list as {list, total}:', data)
+      const hasNoRows = page === 1 && !!data?.total && !data.list?.length
+      if (Array.isArray(data) || hasNoRows)
+        console.error('The service has to answer this list as {list, total}, with rows on the first page:', data)
       const found = ok ? { total: 0, ...data, list: data?.list ?? [] } : undefined
       list.refusal = text
       // All rows of the last page may have been deleted: then the page before it is the last one.
