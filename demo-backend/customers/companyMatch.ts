@@ -33,6 +33,15 @@ export function samePhone(phones: unknown, wanted: unknown) {
     .some((phone) => phone.includes(number) || (phone.length >= 6 && number.endsWith(phone)))
 }
 
+/**
+ * Gives a test for full numbers of digits only, as WhatsApp has them: whether `written` is the same number. Its country code
+ * may be missing.
+ */
+export function numberTest(written: unknown) {
+  const number = digits(written)
+  return (full: string) => number.length >= 6 && full.endsWith(number)
+}
+
 /** Whether texts match a search: they contain all its words, in any order, or its phone number. */
 export function matchesSearch(wanted: unknown, ...texts: unknown[]) {
   const [words, plainTexts] = [normalized(wanted).split(' ').map(plainName), texts.map(plainName)]

@@ -8,7 +8,7 @@ import { selectedPeople } from '../flow/lists/conditions'
 import { offerProducts, offers, productGroups, products } from '../flow/records'
 import { groupsOf, holds, normalized, within } from '../lists'
 import { mailText } from '../mail/records'
-import { lastChatText } from '../messaging/records'
+import { lastChatMessage } from '../messaging/records'
 import { staffOf, userName } from '../people'
 import { idList, pageOf } from '../records'
 import { companyLevels, departments, type User } from '../seed/organisation'
@@ -196,11 +196,12 @@ function shareInfo(company: StoredCompany, user: User, language: 'zh' | 'en') {
   )
 }
 
-/** The text of the last follow-up or chat, without the formatting of mails. */
+/** The text of the last follow-up, or of a later chat with `staff`, without the formatting of mails. */
 function latestSummary(companyId: number, staff: Set<number>) {
   const all = summaries.by('companyid', companyId)
   const last = all.reduce((last, next) => (next.email_date >= last.email_date ? next : last), all[0])
-  if (lastContact(companyId) > (last?.email_date ?? '')) return lastChatText(companyId, staff)
+  const chat = lastChatMessage(companyId, staff)
+  if (chat && (!last || chat.timestamp > dayjs(last.email_date).unix())) return chat.body
   return mailText(last?.content ?? '')
 }
 

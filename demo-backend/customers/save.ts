@@ -15,7 +15,7 @@ import { matchesSearch, plainName, samePhone, siteOf } from './companyMatch'
 import { companyRow, redactedCompany } from './list'
 import { checkCustomerLimit, checkLevelLimit, logOwnership } from './pool'
 import { companies, contacts, contactsOf, type StoredCompany } from './records'
-import { publicSuffixes } from './validity'
+import { contactsAt } from './validity'
 
 const companyFields = Object.keys(emptyCompany)
 /** The fields of a contact that a form may write. */
@@ -39,17 +39,8 @@ const isFilled = (contact: CompanyContact) =>
   )
 
 /** Another customer's contact with this address or, unless it is a public provider's, with one of the same domain. */
-function holderOf(email: string, companyId: number) {
-  const address = email.trim().toLowerCase()
-  if (!isAddress(address)) return
-  const suffix = address.slice(address.indexOf('@'))
-  const isPublic = publicSuffixes().has(suffix.slice(1))
-  return contacts.find(({ company_id, email: other }) => {
-    if (!other || company_id === companyId) return false
-    const otherAddress = other.trim().toLowerCase()
-    return isPublic ? otherAddress === address : otherAddress.endsWith(suffix)
-  })
-}
+const holderOf = (email: string, companyId: number) =>
+  contactsAt(email).find(({ company_id }) => company_id !== companyId)
 
 /** The contact fields that the organisation can require, by their names in its settings. */
 const requirable: Record<string, keyof CompanyContact> = {

@@ -32,6 +32,18 @@ export const commonSuffixes = [
 
 export const publicSuffixes = () => new Set([...commonSuffixes, ...poolSettings.rows[0].email_suffix.split(',')])
 
+/** The contacts with this mail address or, unless its domain is a public provider's, with any address of the domain. */
+export function contactsAt(email: string) {
+  const address = email.trim().toLowerCase()
+  if (!isAddress(address)) return []
+  const suffix = address.slice(address.indexOf('@'))
+  const isPublic = publicSuffixes().has(suffix.slice(1))
+  return contacts.filter(({ email: other }) => {
+    const otherAddress = other?.trim().toLowerCase()
+    return isPublic ? otherAddress === address : !!otherAddress?.endsWith(suffix)
+  })
+}
+
 /** The domains of the examples don't exist and can't be asked: the answer follows from the stored records. */
 export function validity(email: string): { status: '有效' | '无效' | '高风险'; reason: string } {
   if (!isAddress(email)) return { status: '无效', reason: '邮箱格式不正确' }

@@ -1,7 +1,7 @@
 import { actions, data, done, mailActions, type Call } from '../actions'
 import { editableCompany, visibleCompany } from '../customers/access'
-import { contactsOf, summaries } from '../customers/records'
-import { followUp, sourceOf } from './delivery'
+import { summaries } from '../customers/records'
+import { customerAt, followUp, sourceOf } from './delivery'
 import { accounts, emailOf, isDraft, letters, titles, type StoredTitle } from './records'
 import { peerOf } from './titles'
 
@@ -9,17 +9,23 @@ const toldOf = (companyId: number) =>
   new Set(summaries.by('companyid', companyId).map(({ uniqueValue }) => uniqueValue))
 
 /**
- * The mails with a customer's contacts, each with the contact's address (`peer`). Where an address has changed since,
- * its mails are found through the customer's follow-ups.
+ * The mails with a customer, each with the address of the person there (`peer`). Where an address has changed since, its
+ * mails are found through the customer's follow-ups.
  */
 function exchanged(companyId: number, among: readonly StoredTitle[] = titles.rows) {
-  const addresses = new Set(contactsOf(companyId).map(({ email }) => email?.toLowerCase()))
   const told = toldOf(companyId)
+  /** By mailbox and address. */
+  const answers = new Map<string, boolean>()
+  function isWithCustomer({ account_id }: StoredTitle, peer: string) {
+    const key = `${account_id} ${peer}`
+    if (!answers.has(key)) answers.set(key, customerAt(accounts.get(account_id)!, peer).customer?.id === companyId)
+    return answers.get(key)
+  }
   return among
     .filter((title) => !isDraft(title))
     .map((title) => ({ title, peer: peerOf(title) }))
     .map((mail) => ({ ...mail, source: sourceOf(mail.peer, mail.title) }))
-    .filter(({ peer, source }) => addresses.has(peer) || told.has(source))
+    .filter(({ title, peer, source }) => told.has(source) || isWithCustomer(title, peer))
 }
 
 /** Makes follow-ups of the salesperson's mails with the customer that have none yet; gives their number. */

@@ -5,6 +5,7 @@ import type { MailAddress, MailDraft, StoredMail } from '../../src/mail/mail.typ
 import { actions, data, done, mailActions, rawBody, refuse, type Call } from '../actions'
 import { companies, contacts } from '../customers/records'
 import { addSummary } from '../customers/timeline'
+import { contactsAt } from '../customers/validity'
 import { detailsOf } from '../devletters/recipients'
 import { markMail } from '../devletters/refusals'
 import { fillCustomerVariables, fillSubject, type Recipient } from '../devletters/writing'
@@ -47,18 +48,35 @@ export function addTitle(account_id: number, box_id: number, fields: NewTitle): 
 export const sourceOf = (email: string, { mail_date }: Pick<StoredTitle, 'mail_date'>) =>
   `&email=${email.toLowerCase().replace(/[+&#%]/g, encodeURIComponent)}&date=${dayOf(mail_date)}`
 
-/** A mail to or from a customer's contact is a follow-up of that customer. */
-export function followUp({ user_id }: StoredAccount, type: 1 | 2, peer: string, title: StoredTitle) {
+const domainOf = (address: string) => address.slice(address.lastIndexOf('@') + 1).toLowerCase()
+
+/**
+ * The customer with whom a mailbox exchanges mails under this address: that of the contact who has it or, for a new buyer who
+ * is no contact yet, that of the domain. If several customers share the domain, the one of the mailbox's user counts.
+ */
+export function customerAt({ account, user_id }: StoredAccount, address: string) {
+  const contact = contacts.find(({ email }) => email?.toLowerCase() === address)
+  if (contact) return { customer: companies.get(contact.company_id), name: contact.name }
+  // Colleagues have the domain of the mailbox.
+  const ids = domainOf(address) === domainOf(account) ? [] : contactsAt(address).map(({ company_id }) => company_id)
+  const found = [...new Set(ids)].flatMap((id) => companies.get(id) ?? [])
+  const own = found.filter((company) => company.user_id === user_id)
+  const [customer, ...others] = own.length ? own : found
+  return { customer: others.length ? undefined : customer, name: address }
+}
+
+/** A mail to or from a customer is a follow-up of that customer. */
+export function followUp(account: StoredAccount, type: 1 | 2, peer: string, title: StoredTitle) {
   const { subject, letter, mail_date } = title
   const time = dayjs.unix(mail_date).format('YYYY-MM-DD HH:mm:ss')
   markMail(peer, type === 1, time)
-  const contact = contacts.find(({ email }) => email?.toLowerCase() === peer)
-  if (!contact || !companies.get(contact.company_id)) return
+  const { customer, name } = customerAt(account, peer)
+  if (!customer) return
   addSummary({
-    companyid: contact.company_id,
+    companyid: customer.id,
     type,
-    user_id,
-    contact_name: contact.name,
+    user_id: account.user_id,
+    contact_name: name,
     content: `${subject}: ${mailText(letters.get(letter)!.html).slice(0, 200)}`,
     email_date: time,
     uniqueValue: sourceOf(peer, title),

@@ -2,6 +2,7 @@
 import dayjs from 'dayjs'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { MailAccount, MailTitle } from '../../src/mail/mail.types'
+import { companies, contacts, summaries } from '../customers/records'
 import { startService } from '../service'
 import { mailText } from './records'
 
@@ -194,4 +195,28 @@ it('marks the contacts that a mail was sent to, and those that have answered, al
   await sales2.mail('send_mail', { ...letter, account_id: sales2.account.id, receivers: to('sales@demo.example') })
   expect(await states('是')).toEqual([[answering, false], [first, true]]) // prettier-ignore
   expect(await states('否')).toEqual([[colleague, true]])
+})
+
+it("counts mails with a customer's new buyer by the company's domain, unless many companies or colleagues have it", async () => {
+  const emails = ['anna@birch-group.example', 'otto@birch-group.example', 'ann.cedar@gmail.com', 'shop@demo.example']
+  const owners = [3, 4, 3, 3]
+  const customers = emails.map((email, index) => {
+    const { id } = companies.add({ ...companies.rows[0], id: undefined, name: email, user_id: owners[index] })
+    contacts.add({ company_id: id, email, place: 0 })
+    return id
+  })
+  const told = () => customers.map((id) => summaries.by('companyid', id).length)
+  const write = async (writer: string, ...receivers: string[]) => {
+    const { mail, account } = await logIn(writer)
+    const header = JSON.stringify({ subject: 'Lamps', cmd: '' })
+    const letter = { account_id: account.id, mode: 'normal', parts: html('<p>Hello</p>'), header }
+    await mail('send_mail', { ...letter, receivers: to(...receivers) })
+  }
+  const newBuyer = 'New.Buyer@Birch-Group.example'
+  await write('sales', newBuyer, 'new.buyer@gmail.com', 'manager@demo.example')
+  expect(told()).toEqual([1, 0, 0, 0])
+  // Two customers have this domain: each belongs to a salesperson of his own, and none of them to the manager.
+  await write('sales2', newBuyer)
+  await write('manager', newBuyer)
+  expect(told()).toEqual([1, 1, 0, 0])
 })

@@ -11,6 +11,8 @@ const [admin, manager, sales, sales2] = [1, 2, 3, 4]
 
 const ask = async (...request: Parameters<typeof call>) => (await call(...request)).Data
 const accountOf = (userId: number) => accounts.by('userid', userId)[0]
+const silentCustomer = () =>
+  companies.find(({ id, user_id }) => user_id === sales && !conversationsOf(id, new Set([sales, sales2])).length)!
 
 test('accounts and chats of colleagues can’t be taken over', async () => {
   const foreign = accountOf(sales2)
@@ -59,27 +61,42 @@ test('known numbers and messages answer with their record; strangers are stored 
   expect(await ask(sales, 'wa/getmsglist', down)).toEqual(older.slice(0, 10))
 })
 
-test('a customer with whom somebody chats counts as contacted', async () => {
+test('customers with whom somebody chats count as contacted, however their numbers are written', async () => {
   const month = { recent_contact: '30', size: 999 }
   const recent = async () => (await ask(sales, 'company/getCompanyList', month)).list.map(({ id }: Row) => id)
   const before = await recent()
-  const quiet = companies.find(({ id, user_id }) => user_id === sales && !before.includes(id))!
-  contacts.add({ company_id: quiet.id, whatsapp: '+49 1705551', place: 9 })
-  const { id: contactid } = await ask(sales, 'wa/addWaContact', { waid: accountOf(sales).id, number: '491705551' })
+  const quiet = companies.filter(({ id, user_id }) => user_id === sales && !before.includes(id))
+  const written = ['+49 (0)170-555 12', '0049 170/55512', '0170 55512', '+49 170 55513', '12', '']
+  written.forEach((whatsapp, index) => contacts.add({ company_id: quiet[index].id, whatsapp, place: 9 }))
+  // Only customers' chats are synchronised: this one is.
+  await ask(sales, 'setting/updateUserset?key=wasync&value=1')
+  const { id: contactid } = await ask(sales, 'wa/addWaContact', { waid: accountOf(sales).id, number: '4917055512' })
   expect(await recent()).toEqual(before)
   const message = { contactid, messageid: 'today', body: 'Ready?', timestamp: Math.floor(Date.now() / 1000) }
   await ask(sales, 'wa/addwamessage', message)
-  expect((await recent()).filter((id: number) => !before.includes(id))).toEqual([quiet.id])
-  const { list } = await ask(sales, 'company/getCompanyList', { keyword: quiet.name, getSummary: true })
+  await ask(sales, 'setting/updateUserset?key=wasync&value=0')
+  const [first, second, third] = quiet.map(({ id }) => id)
+  expect((await recent()).filter((id: number) => !before.includes(id)).sort()).toEqual([first, second, third].sort())
+  const { list } = await ask(sales, 'company/getCompanyList', { keyword: quiet[0].name, getSummary: true })
   expect(list).toMatchObject([{ summary: 'Ready?' }])
+})
+
+test('a chat that only a colleague may read doesn’t hide the last note on a customer', async () => {
+  const { id: companyid, name } = silentCustomer()
+  contacts.add({ company_id: companyid, whatsapp: '4917055599', place: 9 })
+  await ask(sales, 'company/addDynamic2', { data: { companyid, content: 'Wants samples', gmt_create: '' } })
+  const timestamp = Math.floor(Date.now() / 1000) + 60
+  const { id: contactid } = await ask(sales2, 'wa/addWaContact', { waid: accountOf(sales2).id, number: '4917055599' })
+  await ask(sales2, 'wa/addwamessage', { contactid, messageid: 'secret', body: 'Between us', timestamp })
+  const summary = async (reader: number) =>
+    (await ask(reader, 'company/getCompanyList', { keyword: name, getSummary: true })).list[0].summary
+  expect([await summary(sales), await summary(manager)]).toEqual(['Wants samples', 'Between us'])
 })
 
 test('a colleague’s chats are in nobody else’s timeline; the account of a user who has left can be taken over', async () => {
   const foreign = accountOf(sales2)
   const { number } = partners.by('waid', foreign.id)[0]
-  const bothUsers = new Set([sales, sales2])
-  const silent = companies.find(({ id, user_id }) => user_id === sales && !conversationsOf(id, bothUsers).length)!
-  const { company_id } = contacts.add({ company_id: silent.id, whatsapp: number, place: 9 })
+  const { company_id } = contacts.add({ company_id: silentCustomer().id, whatsapp: number, place: 9 })
   expect(conversationsOf(company_id, new Set([sales2])).length).toBeGreaterThan(0)
   expect(conversationsOf(company_id, new Set([sales]))).toEqual([])
   users.save({ id: sales2, state: 0 })

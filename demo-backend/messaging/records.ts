@@ -1,5 +1,5 @@
 import type { StoredMessage, WaContact, WaUser } from '../../src/messaging/whatsapp/whatsapp.types'
-import { normalizeWaNumber } from '../../src/messaging/whatsapp/numbers'
+import { numberTest } from '../customers/companyMatch'
 import { contacts } from '../customers/records'
 import { collection, type Row } from '../records'
 
@@ -18,8 +18,8 @@ export const messagesOf = (partnerId: number) =>
 /** The chats with a customer's contacts, found by their WhatsApp numbers. */
 const chatsOf = (companyId: number) =>
   contacts.by('company_id', companyId).flatMap(({ whatsapp, name = '' }) => {
-    const number = normalizeWaNumber(whatsapp)
-    return number ? partners.by('number', number).map((partner) => ({ partner, name })) : []
+    const isSame = numberTest(whatsapp)
+    return partners.filter(({ number }) => isSame(number)).map((partner) => ({ partner, name }))
   })
 
 /** The newest chat with a customer's contacts. */
@@ -29,12 +29,16 @@ export const lastChat = (companyId: number) =>
     undefined,
   )
 
-/** The last text in a customer's newest chat; empty if the chat's account doesn't belong to one of `staff`. */
-export function lastChatText(companyId: number, staff: Set<number>) {
-  const chat = lastChat(companyId)
-  if (!chat || !staff.has(accounts.get(chat.waid)!.userid)) return ''
-  return messagesOf(chat.id).find(({ body }) => body)?.body ?? ''
-}
+/** A customer's chats with `staff`. */
+const chatsWith = (companyId: number, staff: Set<number>) =>
+  chatsOf(companyId).filter(({ partner }) => staff.has(accounts.get(partner.waid)!.userid))
+
+/** The newest message with a text in a customer's chats with `staff`. */
+export const lastChatMessage = (companyId: number, staff: Set<number>) =>
+  chatsWith(companyId, staff)
+    .flatMap(({ partner }) => messagesOf(partner.id).find(({ body }) => body) ?? [])
+    .sort((one, other) => other.timestamp - one.timestamp)
+    .at(0)
 
 export interface Conversation {
   /** The last message of the day with a text, if there is one. */
@@ -45,8 +49,7 @@ export interface Conversation {
 /** A customer's conversations with `staff`, one for each day. */
 export function conversationsOf(companyId: number, staff: Set<number>): Conversation[] {
   const days = new Map<string, Conversation>()
-  for (const { partner, name } of chatsOf(companyId)) {
-    if (!staff.has(accounts.get(partner.waid)!.userid)) continue
+  for (const { partner, name } of chatsWith(companyId, staff)) {
     for (const message of messagesOf(partner.id)) {
       const day = `${partner.id} ${new Date(message.timestamp * 1000).toDateString()}`
       if (!days.get(day)?.message.body) days.set(day, { message, name })

@@ -3,6 +3,7 @@ import type { MessageQuery, NewMessage, StoredMessage } from '../../src/messagin
 import { normalizeWaNumber } from '../../src/messaging/whatsapp/numbers'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { maySeeCompany } from '../customers/access'
+import { numberTest } from '../customers/companyMatch'
 import { companies, contacts, leads } from '../customers/records'
 import { holds } from '../lists'
 import { isActiveUser, staffOf, userName } from '../people'
@@ -79,11 +80,8 @@ function leadContacts({ user }: Call) {
  */
 function syncFilter(call: Call): (number: string) => boolean {
   if (Number(call.user.settings.wasync) !== 1) return () => true
-  const whatsappNumbers = [...customerContacts(call), ...leadContacts(call)].map(({ whatsapp }) =>
-    normalizeWaNumber(whatsapp),
-  )
-  const numbers = new Set(whatsappNumbers)
-  return (number) => numbers.has(number)
+  const tests = [...customerContacts(call), ...leadContacts(call)].map(({ whatsapp }) => numberTest(whatsapp))
+  return (number) => tests.some((isSame) => isSame(number))
 }
 
 function withQuoted(message: Message): StoredMessage {
