@@ -16,7 +16,7 @@ import { isActiveUser } from '../people'
 import { push } from '../push'
 import { pageOf } from '../records'
 import { users } from '../seed/organisation'
-import { now } from '../time'
+import { now, today } from '../time'
 import { seenContacts } from './contacts'
 import {
   accounts,
@@ -179,15 +179,21 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
   return 'success'
 }
 
-/** Scheduled mails leave when their time has come, unless their writer's account was closed meanwhile. */
-function sendDue() {
-  for (const { id, user_id, content } of delays.filter(({ status, sendTime }) => !status && sendTime <= now())) {
+/**
+ * Scheduled mails leave when their time has come, unless their writer's account was closed meanwhile. If the service was off
+ * until the next day, they stay, as their text may be outdated: the writer is told and can send them again.
+ */
+export function sendDue() {
+  const someMinutesAgo = dayjs().subtract(10, 'minute').format('YYYY-MM-DD HH:mm:ss')
+  for (const { id, user_id, content, sendTime } of delays.filter((mail) => !mail.status && mail.sendTime <= now())) {
     const mail: StoredMail = JSON.parse(content)
     const { mailaccount, header } = mail
     // A mailbox may have been deleted and added anew.
     const renewed = accounts.by('user_id', user_id).find(({ account }) => account === mailaccount.account)
     const account = accounts.get(mailaccount.id) ?? renewed
-    const sent = isActiveUser(user_id) && !!account && send(account, mail) === 'success'
+    // A mail of 23:59 may leave shortly after midnight.
+    const isInTime = sendTime >= today() || sendTime > someMinutesAgo
+    const sent = isInTime && isActiveUser(user_id) && !!account && send(account, mail) === 'success'
     delays.save({ id, status: sent ? 1 : 2 })
     if (sent) continue
     const subject = header.subject || mailaccount.account

@@ -1,10 +1,13 @@
 // @vitest-environment node
 import dayjs from 'dayjs'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { messageCodes } from '../../src/foundation/util/messageKinds'
 import type { MailAccount, MailTitle } from '../../src/mail/mail.types'
 import { companies, contacts, summaries } from '../customers/records'
+import { messages } from '../messages'
 import { startService } from '../service'
-import { mailText } from './records'
+import { sendDue } from './delivery'
+import { delays, mailText } from './records'
 
 let service: Awaited<ReturnType<typeof startService>>
 
@@ -219,4 +222,21 @@ it("counts mails with a customer's new buyer by the company's domain, unless man
   await write('sales2', newBuyer)
   await write('manager', newBuyer)
   expect(told()).toEqual([1, 1, 0, 0])
+})
+
+it('sends a scheduled mail late on its day, but not on a later one: its writer is told once', async () => {
+  const { account, list } = await logIn('sales')
+  const add = (subject: string, minutes: number) => {
+    const sendTime = dayjs().subtract(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
+    const receivers = { to: [{ email: 'emma@pine.example', name: 'Emma', label: 'Emma' }] }
+    const mail = { mailaccount: account, mode: 'normal', header: { subject, cmd: '' }, receivers, parts: [] }
+    return delays.add({ user_id: 3, content: JSON.stringify(mail), sendTime, status: 0, createTime: sendTime }).id
+  }
+  const ids = [add('Good morning', 1), add('Fair of last week', 7 * 24 * 60)]
+  sendDue()
+  sendDue()
+  expect(ids.map((id) => delays.get(id)!.status)).toEqual([1, 2])
+  expect((await list('已发送')).map(({ subject }) => subject)).toContain('Good morning')
+  const told = messages.filter(({ sourceType }) => sourceType === messageCodes.mailFailed)
+  expect(told.map(({ userId, keyword }) => [userId, keyword])).toEqual([[3, 'Fair of last week']])
 })
