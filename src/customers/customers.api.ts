@@ -1,4 +1,4 @@
-import { $http, $pyapi, ensureLists, queryText } from '@/foundation'
+import { $http, $pyapi, currentUser, ensureLists, queryText } from '@/foundation'
 import type { Page, UploadResult } from '@/foundation/kit'
 import type {
   Company,
@@ -79,6 +79,10 @@ export const sortSearchCollect = (newid: number, oldid: number) =>
 
 export const getDynamicsDigest = (query: Pick<DynamicQuery, 'companyid' | 'showType' | 'year'>) =>
   $http.askList<DynamicDigest>('company/getDynamicsDigest', query)
+/**
+ * A customer's timeline, newest first. `type` tells what `data` is: 1 a follow-up (`Summary`), 2 a quotation, PI or
+ * order (`OfferDynamic`), 3 a WhatsApp message (`WhatsappDynamic`). `dateTime`: "yyyy-MM-dd HH:mm:ss".
+ */
 export const getDynamics = (query: DynamicQuery) => $http.askList<CompanyDynamic>('company/getDynamics', query)
 export const saveDynamic = (data: DynamicNote, attachmentlist: UploadResult[]) =>
   $http.post('company/addDynamic2', { data, attachmentlist })
@@ -113,6 +117,15 @@ export const deleteLabel = (label: CompanyLabel) => $http.post('CompanyLabel/del
 
 /** Asks the mail service to look at a new customer's mails. */
 export const startMailSummary = (id: number) => $pyapi.get(`get_first_mail_summary?id=${id}`)
+
+/** Makes follow-ups of the mails with a customer that have none yet; answers their number. */
+export const summariseMails = (company_id: number | undefined, user_id: number) =>
+  $pyapi.ask<number>('get_company_related_email', { company_id, user_id })
+/** Finds the mail of a follow-up, whose `uniqueValue` stands in the address, too; no data if the user doesn't have it. */
+export function findMail(uniqueValue = '') {
+  const { organization_id: orgid, id: userid } = currentUser()
+  return $pyapi.get<{ id: number }>(`match_mail_title${queryText({ orgid, userid })}&${uniqueValue}`)
+}
 
 /** A letter that the service has sent for a user. */
 export const getDevletterDetail = (id: string) =>

@@ -117,13 +117,15 @@ export type LabelColor = '' | 'success' | 'info' | 'warning' | 'danger'
 /** A customer as the lists show it. */
 export interface CompanyRow extends Company {
   id: number
-  /** Tells with whom the customer is shared, if the query has `getShareInfo`. */
+  /** With whom the customer is shared, as a text; only if the query has `getShareInfo`. */
   shareInfo?: string
+  /** The text of the last follow-up; only if the query has `getSummary`. */
   summary?: string
   /** Name and e-mail of the first contact. */
   customer_name?: string
   email?: string
   creditLimit?: string | number
+  /** Shipped in the last twelve months, in the base currency. */
   totalOrderMoney?: string | number
   /** In the public pool: the department of the last owner. */
   depname?: string
@@ -131,12 +133,16 @@ export interface CompanyRow extends Company {
 
 /** Conditions, paging and order of customer lists; an absent or empty field doesn't filter. */
 export interface CompanyQuery extends PageQuery {
+  /** In any text of the customer and its contacts. */
   keyword?: string
+  /** In brand, phone, website, address and remark. */
   companyInfo?: string
+  /** In any text of a contact. */
   contactInfo?: string
   companyCode?: string
   /** Customers contacted within this number of days. */
   recent_contact?: string
+  /** "1" finds all others; also in the other fields that end in `Invert`. */
   recentContactInvert?: '0' | '1'
   level?: number[]
   levelInvert?: '0' | '1'
@@ -166,14 +172,22 @@ export interface CompanyQuery extends PageQuery {
   domain?: string
   /** One label id. */
   label?: number | string
+  /** Only customers that the user follows. */
   guanzhu?: boolean
   /** All customers that the user may see, or only his own. */
   owner?: 'suoyou' | 'wode'
   /** 1: the public pool instead of owned customers. */
   isOpen?: 1
+  /** Asks for `summary` in each row. */
   getSummary?: boolean
+  /** Asks for `shareInfo` in each row. */
   getShareInfo?: boolean
+  /**
+   * The sorted column: one of `companyAllColsorts`, or the field that it shows (`name`, `last_contact`, `levelName`,
+   * `userName`, `totalOrderMoney`). Empty, or without `order_type`: the newest customers come first.
+   */
   order_col?: string
+  /** The direction: "asc" and "ascending" mean the same. */
   order_type?: 'desc' | 'asc' | 'descending' | 'ascending' | null
 }
 
@@ -280,9 +294,11 @@ export interface LeadQuery extends PageQuery {
   enddate?: string
   /** At most so many contacts of one company name. */
   limit?: number
+  /** The sorted field; `sortBy` is the direction. Without both, the newest leads come first. */
   orderBy?: 'star' | 'gmt_create'
   /** Replaces `orderBy`. */
   orderby?: 'last_sendmail'
+  /** The direction: "asc" and "ascending" mean the same. */
   sortBy?: 'ascending' | 'descending' | 'asc' | 'desc' | null
   /** All contacts of exactly this company name. */
   companyName?: string
@@ -354,7 +370,9 @@ export interface DynamicDigest {
 export interface DynamicQuery {
   companyid: number
   year: number
+  /** The length of the periods of which `num` names one. */
   showType: DynamicSpan
+  /** "all": the whole year, or with `showType` "year" all years. "item": only the period `num`. */
   range: 'all' | 'item'
   num: number
   keyword: string
@@ -386,6 +404,11 @@ export interface PoolCustomer {
 /** How a customer came to its owner or into the pool. */
 export interface PoolLogEntry {
   id: number
+  /**
+   * 1 the department was deleted, 9 its pool was closed, 10 nobody claimed the customer in time: moved to the pool of
+   * the department above. 2 added, 3 transferred, 4 shared, 5 claimed from the pool, 6 moved to the pool, 8 imported.
+   * Fell into the pool: 7, 12 and 14 without contact, 11 and 13 without an order; 11 and 12 had ordered before.
+   */
   type2: number
   content: string
   user_name: string

@@ -22,7 +22,7 @@ import type {
 } from './customs.types'
 
 export interface SearchQuery extends PageQuery {
-  /** The field of a column. */
+  /** The sorted field: one of the rows that the search answers. */
   sort: string
   order: 'asc' | 'desc'
 }

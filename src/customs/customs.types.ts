@@ -12,7 +12,7 @@ export interface CustomsSearch {
   DEST_COUNTRY_TC: string
   CONSIGNEE: string
   SHIPPER: string
-  /** First and last day. */
+  /** First and last day, joined by ",". */
   date: string
   /** "全部", or continents. */
   destState: string
@@ -70,6 +70,7 @@ export interface FoundCompany {
   /** The company's name, as buyer or as supplier; the other field is missing. `<em>` may mark the searched words. */
   CONSIGNEE_KEYWORD?: string
   SHIPPER_KEYWORD?: string
+  /** The number of its trades. */
   cnt: number
   company?: KnownCustomer | null
   unfamiliar?: UnfamiliarContact | null
@@ -99,10 +100,13 @@ export interface CountryCompany extends FoundCompany {
 }
 
 interface Counts {
+  /** The number of trades. */
   cnt: number
+  /** Their value. */
   amount: number
-  /** How many buyers and suppliers. */
+  /** How many buyers. */
   consignee: number
+  /** How many suppliers. */
   shipper: number
 }
 
@@ -200,7 +204,9 @@ export interface SearchLogEntry {
 export interface SearchStatistic {
   userid: number
   user_name: string
+  /** Successful searches. */
   count: number
+  /** The number of records that they have found. */
   sum: number
   searchDate: string
 }

@@ -26,7 +26,7 @@ export interface Variate {
 
 export interface VariateValue {
   id: number
-  /** Plain text or HTML; `isHtmlValue` tells. */
+  /** HTML if it contains `<br>`, `</p>`, `</div>` or `</img>`, otherwise plain text. */
   value: string
   nameid: number
   createTime: string
@@ -62,7 +62,10 @@ export interface Devlog {
   sent_status: SentStatus
   /** Why it could not be sent. */
   remark: string
-  /** The text by which a letter finds its recipient; `recipientOf` reads it. */
+  /**
+   * By which the letter finds its recipient: "customerid=12&type=已有客户" for a contact of a customer,
+   * "customerid=12&type=陌生客户" for a lead.
+   */
   extendinfo: string
   valid_status: string
   reason: string

@@ -6,8 +6,9 @@ import type { ClaimTarget, ReceiptFigures } from './finance.types'
 export const cancelReceiveMoney = (claimId: number) => $http.do(`collect/cancelReceiveMoney?id=${claimId}`)
 
 /**
- * Gives parts of a receipt to orders and shipments, and answers what is claimed of it then. Where that is more than the
- * total of one of them, the user is asked first; nothing comes if he declines.
+ * Gives parts of a receipt to orders and shipments. `code` 1: they are stored, and `collect` has the figures of the
+ * receipt. 2: they are more than the total of an order or shipment, and nothing is stored: the client asks the user,
+ * and sends them again with `isOverReceiveConfirmed`.
  */
 export async function claimReceipt(collectId: number, targetlist: ClaimTarget[]): Promise<ReceiptFigures | undefined> {
   for (const target of targetlist) target.serviceMoney ??= 0

@@ -51,11 +51,13 @@ export interface ReceiptRow extends Receipt, ReceiptFigures {
 export interface Claim {
   id?: number
   collectid: number
-  /** The order or the shipment that has claimed the money; the other id is 0. */
+  /** The order that has claimed the money; 0 for a claim of a shipment. */
   offer_id: number
+  /** The shipment that has claimed the money; 0 for a claim of an order. */
   waybillid: number
   /** In the receipt's currency, without bank charges. */
   money: number
+  /** Bank charges, which the customer has paid on top of `money`. */
   serviceMoney: number
   remark: string
   user_id: number
@@ -138,8 +140,9 @@ export interface PaymentRequest {
   payMethod: string
   payUserid: number
   payRemark: string
-  /** `atthlist`: the request's documents. `atthlist2`: the bank's payment slips. */
+  /** The request's documents. */
   atthlist: (UploadResult & { id: number })[]
+  /** The bank's payment slips. */
   atthlist2: (UploadResult & { id: number })[]
 }
 
@@ -176,8 +179,9 @@ export interface Invoice {
   type: '采购发票' | '费用发票' | ''
   supplierid: number
   supplierName: string
-  /** Without and with tax; below 0 for goods that came back. */
+  /** Without tax; below 0 for goods that came back. */
   money: number
+  /** With tax. */
   taxmoney: number
   invoiceno: string
   invoiceCode: string
@@ -196,8 +200,9 @@ export interface Invoice {
 
 export interface InvoiceFigures {
   userName: string
+  /** The part of the amount for which goods or shipments are named. */
   bindMoney: number
-  /** `progressStates` */
+  /** `progressStates`: of `taxmoney`, how much `bindMoney` covers. */
   moneyStatus: 0 | 1 | 2
 }
 

@@ -71,6 +71,7 @@ export const addBox = (account_id: number, name: string) => $pyapi.post<MailBox>
 export const renameBox = ({ account_id, id: box_id }: MailBox, name: string) =>
   $pyapi.post('rename_box', { account_id, box_id, name })
 export const deleteBox = ({ account_id, id: box_id }: MailBox) => $pyapi.post('del_box', { account_id, box_id })
+/** Empties the spam folder; answers how many mails were in it. */
 export const purgeSpam = (account_id: number) => $pyapi.post<{ count: number }>('del_all_trash', { account_id })
 /** Fetches the next batch of new mail from the provider; the answer is how many came. */
 export const fetchNewMail = ({ account_id, en: box_en }: MailBox) =>
@@ -192,6 +193,7 @@ export const addBigFile = (file: UploadResult) => $http.post<BigFile>('bigfile/a
 export const renewBigFiles = (ids: number[]) =>
   $http.do<[BigFile, ...BigFile[]]>(`bigfile/resetExpireTime?ids=${joined(ids)}`)
 export const deleteBigFiles = (ids: number[]) => $http.do(`bigfile/del?ids=${joined(ids)}`)
+/** `value`: the new name, without its ending. */
 export const renameBigFile = (id: number, value: string) => $http.post('bigfile/rename', { id, value })
 
 export const getPhraseTypes = () => $http.getList<TextElementType>('textElement/getTextElementTypeList')

@@ -332,7 +332,10 @@ export interface MailDraft {
 /** A scheduled mail: waiting, sent or failed. */
 export interface DelayMail {
   id: number
-  /** `StoredMail` as JSON text. */
+  /**
+   * JSON of `header`, `receivers`, `parts` and `mode`, as in "email/sendDelay", and of the `mailaccount` with `id` and
+   * `account`.
+   */
   content: string
   sendTime: string
   /** 0 waiting, 1 sent, anything else failed. */
@@ -411,10 +414,14 @@ type Known = '是' | '否' | '未知' | ''
 
 export interface ContactPageQuery extends PageQuery {
   keyword: string
+  /** In the customer's name, products, industry and details of its source. */
   companyKeyword: string
+  /** Ids of the customers' owners. */
   uidlist: number[]
+  /** Whether the user follows the customer. */
   focus?: 'yes' | 'no' | ''
   labelid?: number | null
+  /** Whether the customer has ordered. */
   isDeal?: '1' | '0' | ''
   /** "否" also finds contacts for which nothing is noted. */
   bounce?: Known
@@ -423,12 +430,14 @@ export interface ContactPageQuery extends PageQuery {
   reply?: Known
   effect?: '有效' | '无效' | '高风险' | '未知' | '排除无效' | ''
   level?: number[]
+  /** Only customers of these levels (选择级别), or all others (排除级别). */
   levelInvert: '选择级别' | '排除级别'
   jinzhan?: string
   type?: string
   source?: string
   industry?: string
   countryid?: number | ''
+  /** The sorted field: `last_contact` or `last_sendmail`, with `ordertype` as the direction. */
   orderby?: string
   ordertype?: 'asc' | 'desc' | ''
 }

@@ -238,8 +238,9 @@ export interface ProductQuery {
   size?: number
   /** Joined by ",". */
   ids?: string
-  /** Terms joined by "," must all match. */
+  /** Terms joined by ",", which must all match. */
   keyword?: string
+  /** With the groups below it. */
   product_group_id?: number | null
   productCode?: string
   price_type?: '1' | '2' | ''
@@ -250,14 +251,22 @@ export interface ProductQuery {
   hasFile?: boolean
   /** Finds products with a similar picture. */
   imageFile?: File | null
+  /** "low": below `stockalert`; "high": the others. */
   stock?: 'low' | 'high' | ''
   is_del?: '0' | '1' | ''
   is_combo?: 1
+  /**
+   * What is sorted by: "添加日期" (date of creation), "客户关注" (number of customers who follow the product), "最后使用" (last use
+   * in an offer) or "型号" (model). Empty: the newest come first.
+   */
   order_col?: string
+  /** The direction: "asc" or "ascending", "desc" or "descending". */
   order_type?: string
   /** A customer whose followed products are offered too. */
   company_id?: number
+  /** 1 asks for `unitlist` in each row. */
   withunit?: 1
+  /** 1 asks for `imglist` in each row. */
   withimglist?: 1
 }
 

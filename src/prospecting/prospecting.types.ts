@@ -18,7 +18,7 @@ export interface Candidate extends FoundSite {
 /** A stored search for a company's website. */
 export interface CompanyNameSearch {
   id: number
-  /** "q=…&gl=…": see `readParams`. */
+  /** The name and the country's code, without any encoding: "q=Smith & Co&gl=DE". */
   keyword: string
   /** JSON of `companyName` and the candidates (`items`). */
   filterdata: string
@@ -67,8 +67,11 @@ export interface DatabaseQuery {
   /** Codes of a country and of an industry. */
   country: string
   sic_code: string
+  /** "1" active, "6" unknown. */
   status: string
+  /** In thousands of US dollars: "1" up to 1000, "2" to 5000, "3" to 10000, "4" to 50000, "5" more, "6" others. */
   revenue: string
+  /** "1" up to 5 people, "2" to 10, "3" to 50, "4" to 100, "5" to 500, "6" to 1000, "7" more, "8" others. */
   employee: string
   /** The page of results. */
   current: number

@@ -263,15 +263,25 @@ export interface CommonQuery {
   size?: number
   keyword?: string
   offerCode?: string
+  /** `approvalStates` */
   approveState?: number | ''
+  /** `progressStates` of the delivery. */
   fahuoState?: number[] | null
+  /** Bought for orders ("gonghuo") or for stock ("beihuo"). */
   purpose?: 'gonghuo' | 'beihuo' | ''
+  /** "1": with VAT. */
   hastax?: '0' | '1' | ''
+  /** The first day on which the purchase order was created. */
   startDate?: string | null
+  /** The last day on which the purchase order was created. */
   endDate?: string | null
   /** 0 for any. */
   supplierid?: number
   showFahuoState?: 1
+  /**
+   * The sorted field, with `sortBy` as the direction: `preQualitytestDate` or `actQualitytestDate`, of lines also
+   * `deliveryDate` and `huohaoDate`. Empty: the newest come first.
+   */
   orderBy?: string
   sortBy?: 'ascending' | 'descending' | null | ''
 }
@@ -280,9 +290,11 @@ export interface PurchaseQuery extends CommonQuery {
   /** Joined by ",". */
   ids?: string
   productKeyword?: string
+  /** `progressStates` */
   payStates?: number[]
   /** The same as `payStates`. */
   payState?: number[]
+  /** "1": inspected, with an `actQualitytestDate`. */
   inspection?: '0' | '1' | ''
   /** `progressStates`, or 3 for orders that need no invoice. */
   invoiceState?: number | ''
@@ -295,6 +307,7 @@ export interface PurchaseLineQuery extends CommonQuery {
   purchaseCode?: string
   supplierCompanyName?: string
   product_id?: number
+  /** Only lines with goods in stock. */
   hasbatchCount?: 1
   /** "1": only lines with an arrival notice. */
   hasDeliveryNotice?: string

@@ -38,6 +38,7 @@ export interface Offer {
   label: string
   /** Days. */
   effective_day: number | null
+  /** Days from the order to the delivery. */
   delivery: number
   paymentCname: string
   paymentEname: string
@@ -45,6 +46,7 @@ export interface Offer {
   /** Days of credit. */
   payday: number
   payment_detail: string
+  /** An amount in the offer's currency, which the prices contain. */
   commission: number | null
   commission_name: string
   mark: string
@@ -77,11 +79,15 @@ export interface OfferFigures {
   userName: string
   headName: string
   countryCname: string
+  /** The lines (`fenxiangzongjia`) and the salesperson's costs (`salemoney`) together, in the offer's currency. */
   total_money: number
+  /** The costs as the salesperson has entered them: the sum of `salemoney`. */
   saleTotalCost: number
+  /** The costs as the merchandiser has confirmed them: the sum of `mermoney`. They don't change `total_money`. */
   merTotalCost: number
   /** Costs that shipments have taken over. */
   useTotalCost: number
+  /** In the offer's currency. */
   receiveMoney: number
   /** `progressStates` */
   receiving_state: 0 | 1 | 2
@@ -91,15 +97,17 @@ export interface OfferFigures {
   purchaseState: 0 | 1 | 2 | 3
   /** `progressStates` */
   waybillState: 0 | 1 | 2
-  /** The sum of the payment requests for the offer, in its currency, and a text for each request. */
+  /** The sum of the payment requests for the offer, in its currency. */
   payMoney: number
+  /** A text for each of these payment requests. */
   paydigests: string[]
   /** Such as "Camping table × 80 PCS; Parasol × 40 PCS". */
   productDigests: string
   /** The profit, such as "CNY 1,444.42 · 14.53%". */
   lirunDigests: string
-  /** The accounted profit; before the accounting, the expected one. */
+  /** The accounted profit; before the accounting, the expected one. In the base currency. */
   total_profit_order: number
+  /** Percent of the receipts; before the accounting, of the total. */
   profit_margin_order: number | null
 }
 
@@ -117,17 +125,23 @@ export interface OfferLine extends LineProduct {
   price_term: string
   img: string
   amount: number
+  /** Per unit of the line, in the offer's currency. */
   price: number
   deliveryDate: string
   /** Percent. */
   vatrate: number
+  /** The rebate of the VAT at export, in percent. */
   rebaterate: number
+  /** The export duty, in percent. */
   exportrate: number
+  /** The product's profit rate in percent. */
   basicProfit: number
+  /** Processing, per standard unit. */
   finishedCost: number
   /** Per standard unit, in the base currency. */
   purchase: number | null
   purchaseCurrency: string
+  /** The recommended prices, such as "12.5-14". */
   commendPrice: string
   remark: string
   purchaseRemark: string
@@ -146,8 +160,9 @@ export interface OfferLineFigures {
   fenxiangzongjia: number
   /** The same as `unitCname`. */
   unit: string
-  /** Quantities on purchase orders and on shipments, in the line's unit. */
+  /** The quantity on purchase orders, in the line's unit. */
   purchaseCount: number
+  /** The quantity on shipments, in the line's unit. */
   waybillCount: number
   /** `progressStates` */
   purchaseState: 0 | 1 | 2 | 3
@@ -186,10 +201,12 @@ export interface OfferCost {
   offer_id: number
   cname: string
   ename: string
+  /** As the salesperson has entered it, in the offer's currency. */
   salemoney: number
   saleremark: string
-  /** The merchandiser's confirmation. */
+  /** The merchandiser who has confirmed the costs. */
   merid: number
+  /** As the merchandiser has confirmed it, in the offer's currency. */
   mermoney: number | null
   merremark: string
   confirmTime: string
@@ -235,36 +252,56 @@ export interface OfferQuery {
   size?: number
   id?: number | string
   type?: number | string
+  /** In number, own number, label and customer. */
   keyword?: string
+  /** A name under which the customer pays. */
   payName?: string
   productName?: string
+  /** "wode": only those of the user; "suoyou": all that he may see. */
   owner?: 'wode' | 'suoyou'
+  /**
+   * "creator", or "creandmer" for creator and merchandisers. May be ignored: users only see offers on which they work.
+   */
   user_role?: string
   user_id?: number
   organization_id?: number
   country_id?: number | ''
   /** Salespeople, ids joined by ",". */
   uids?: string
+  /** `offerStates` */
   approveState?: number[]
   label?: string
+  /** "1": only offers without the label. */
   labelExclude?: '0' | '1'
+  /** `progressStates` */
   waybillState?: number | ''
+  /** `progressStates` */
   purchaseState?: number | ''
+  /** `progressStates` */
   receiveState?: number[]
   costfinish?: 0 | 1 | ''
   accountState?: 'Not Accounted' | 'Accounted' | ''
   market?: string
+  /** The least total, in the base currency. */
   money_low?: number | string
+  /** The largest total, in the base currency. */
   money_high?: number | string
+  /** To be delivered within so many days from today. */
   delivery?: number | string
+  /** In its notes. */
   comment?: string
+  /** 1: a note has a file. */
   hasfile?: 0 | 1
+  /** The first day on which it was created. */
   startDate?: string | null
+  /** The last day on which it was created. */
   endDate?: string | null
   /** Orders of one shipment; 0 for any. */
   waybillid?: number
   company_id?: number
+  /** Asks for `payMoney` and `paydigests` in each row. */
   showPayMoney?: 0 | 1
+  /** Asks for `productDigests` in each row. */
   showProductDigest?: boolean
   /** Days of `accountingQueryDate`. */
   astartDate?: string

@@ -11,7 +11,7 @@ export interface Head {
   tel: string
   c_address: string
   e_address: string
-  /** These four are for invoices. */
+  /** Phone, address, bank and account on invoices. */
   itel: string
   iaddress: string
   ibankname: string
@@ -70,9 +70,11 @@ export interface AccountingConfig {
   /** Percent by which actual costs may differ from the expected ones. */
   purchase_allow: number
   freight_allow: number
-  /** 1: receipts count as settled once less is missing than an amount in the base currency, or percent of the goods. */
+  /** 1: receipts count as settled once less is missing than `balance` or `balance_percent`. */
   is_autoclearing: 0 | 1
+  /** In the base currency. */
   balance: number
+  /** Percent of the total. */
   balance_percent: number
 }
 
@@ -124,27 +126,40 @@ export interface HsCode {
   name: string
   state: string
   unit: string
-  /** Export rebate, VAT, export duty and its provisional rate. */
+  /** Export rebate. */
   chukoutuishui: string
+  /** VAT. */
   zengzhi: string
+  /** Export duty. */
   chukou: string
+  /** Provisional export duty. */
   chukouzanding: string
-  /** Import duty: most favoured nations, ordinary, provisional. */
+  /** Import duty for most favoured nations. */
   zuihuiguo: string
+  /** Ordinary import duty. */
   jinkouputong: string
+  /** Provisional import duty. */
   jinkouzanding: string
+  /** Conditions of supervision. */
   jianguantiaojian: string
+  /** Kinds of inspection and quarantine. */
   jianyanjianyileibie: string
-  /** Section, chapter and heading, each with its code. */
+  /** Section. */
   lei: string
+  /** The section's code. */
   leima: string
+  /** Chapter. */
   zhang: string
+  /** The chapter's code. */
   zhangma: string
+  /** Heading. */
   mu: string
+  /** The heading's code. */
   muma: string
   updateDate: string
   /** The details that a declaration must have. */
   shenbaoyaosu: string
+  /** Duties by trade agreements. */
   xiedingshuilv: string
 }
 

@@ -20,8 +20,9 @@ export interface WaybillTrace {
   bgdCode: string
   bgdNeedback: string
   bgdbackDate: string
-  /** Planned and actual day of loading. */
+  /** The planned day of loading. */
   deliveryDate: string
+  /** The actual day of loading. */
   sjzyDate: string
   receivetidanDate: string
   tidanhao: string
@@ -68,6 +69,7 @@ export interface Waybill extends WaybillTrace {
   remark: string
   /** Labels, joined by ",". */
   sysLabel: string
+  /** The costs that the shipment charges beside the goods, in its currency. */
   freight: number
   user_id: number
   /** Merchandisers, ids joined by ",". */
@@ -95,6 +97,7 @@ export interface WaybillFigures {
   countryName: string
   /** The same as `currencyEname`. */
   currency: string
+  /** Goods and `freight` together, in the shipment's currency, like `receiveMoney`. */
   totalPrice: number
   /** 1 to 8; 0 before the first one. */
   step: number
@@ -109,14 +112,17 @@ export interface WaybillFigures {
   dispatchState: 0 | 1 | 2 | 3
   /** `rebateStates` */
   rebateStatus: 0 | 1 | 2
+  /** The expected tax rebate, in the base currency. */
   preRebateMoney: number
-  /** The sum of the payment requests in the shipment's currency, and a text for each request. */
+  /** The sum of the payment requests, in the shipment's currency. */
   payMoney: number
+  /** A text for each of these payment requests. */
   paydigests: string[]
   /** The profit, such as "CNY 1,444.42 · 14.53%". */
   lirunDigests: string
-  /** The result of the accounting; before it, the expected profit. */
+  /** The result of the accounting; before it, the expected profit. In the base currency. */
   profit: number
+  /** Percent. */
   profitRate: number | null
 }
 
@@ -145,8 +151,9 @@ export interface WaybillLineFigures {
   /** The line's total. */
   fenxiangzongjia: number
   offer_number: string
-  /** The quantity of the order line, and its quantity on all shipments. */
+  /** The quantity of the order line. */
   amount: number
+  /** The quantity of the order line on all shipments. */
   waybillCount: number
   /** In the line's unit. */
   dispatchCount: number
@@ -176,6 +183,7 @@ export interface WaybillFee {
 export interface WaybillNote {
   id?: number
   waybillInfoid: number
+  /** The kind of document: "报关单", "清关单", "退税单", "提(运)单" or "其他". */
   type: string
   content: string
   file: UploadResult | null
@@ -187,41 +195,62 @@ export interface WaybillNote {
 export interface WaybillQuery {
   index?: number
   size?: number
+  /** In its numbers, those of its orders, customer, creator and remark. */
   keyword?: string
   productKeyword?: string
+  /** `progressStates` */
   receiveStates?: number[]
+  /** `progressStates` */
   receiveState?: number | ''
+  /** Only shipments with an overdue payment. */
   receiveOverdue?: '1' | boolean
   accountState?: 'not calculate' | 'calculated' | ''
   needDeclaration?: '0' | '1' | ''
   sysLabel?: string
+  /** 1: only shipments without the label. */
   excludeLabel?: 0 | 1
+  /** In its notes. */
   comment?: string
+  /** A note has a file. */
   hasFile?: boolean
   costfinish?: '0' | '1' | ''
+  /** `rebateStates` */
   rebateStatus?: number | ''
+  /** In number, goods and supplier of its cost invoices. */
   invoiceKeyword?: string
+  /** The number of the customs declaration. */
   baoguandanhao?: string
   countryid?: number | ''
-  /** Range of the planned day of loading. */
+  /** The first planned day of loading. */
   tstartDate?: string | null
+  /** The last planned day of loading. */
   tendDate?: string | null
+  /** A name under which the customer pays. */
   payName?: string
+  /** `progressStates` */
   dispatchState?: number | ''
+  /** 1 to 8; 0 before the first one. */
   step?: number | ''
   /** Shipments of one order; 0 for any. */
   offerid?: number
   companyid?: number
+  /** Asks for `payMoney` and `paydigests` in each row. */
   showPayMoney?: 1
+  /** Asks for `preRebateMoney` in each row. */
   withPreRebate?: 0 | 1
+  /** Asks for `rebateStatus` in each row. */
   showRebateStatus?: '0' | '1'
+  /** Asks for the dates of loading in each row. */
   showTranDate?: boolean
   /** Due to be loaded within seven days. */
   needZhangyunin7?: 1
-  /** Ranges of the actual day of loading and of the statistics date. */
+  /** The first actual day of loading. */
   sjzyStartDate?: string
+  /** The last actual day of loading. */
   sjzyEndDate?: string
+  /** The first `accountingQueryDate`. */
   astartDate?: string
+  /** The last `accountingQueryDate`. */
   aendDate?: string
   /** Minimum and maximum number of days since the customer's first order. */
   companyday?: string
@@ -231,6 +260,10 @@ export interface WaybillQuery {
   typeid?: number
   /** The report that opens the list. */
   from?: string
+  /**
+   * The sorted field: `totalPrice`, `deliveryDate` or `sjzyDate`, with `sortBy` as the direction. Empty: the newest
+   * come first.
+   */
   orderBy?: string
   sortBy?: 'ascending' | 'descending' | null | ''
 }
@@ -251,8 +284,9 @@ export interface DispatchLine {
   id?: number
   dispatchid: number
   waybillProductid: number
-  /** The goods come from a purchase order's line or from a stock batch; the other id is 0. */
+  /** The purchase order's line from which the goods come; 0 for goods from stock. */
   purchaseproductid: number
+  /** The stock batch from which the goods come; 0 for goods from a purchase order. */
   warebatchid: number
   /** The stock movement's number. */
   inoutCode: string
@@ -300,15 +334,17 @@ export interface DispatchLineFigures {
   currencyEname: string
   waybillid: number
   waybillCode: string
-  /** The quantity on the shipment, and the dispatched quantity, in standard units. */
+  /** The quantity on the shipment, in standard units. */
   waybillCount: number
+  /** The dispatched quantity of the shipment's line, in standard units. */
   waybillDispatchCount: number
   offerProductid: number
   offer_id: number
   offer_number: string
   companyName: string
-  /** The quantity on purchase invoices, and these invoices. */
+  /** The quantity on purchase invoices. */
   bindCount: number
+  /** These invoices. */
   invoicelist: { id: number; invoiceid: number; invoiceno: string; count: number }[]
   /** The quantity on invoice notices. */
   noticeCount: number

@@ -3,11 +3,15 @@ import type { Company } from '../customers.types'
 
 // Most answers are texts for the user. Several ids are joined by ",".
 
+/** `companyids`: joined by ",". The answer is a text for the user. */
 export const transferCompanies = (companyids: string, receiveuserid: number) =>
   $http.post<string>('company/transferCompanys', { companyids, receiveuserid })
+/** `companyids`: joined by ",". The answer is a text for the user. */
 export const shareCompanies = (companyids: string, receiveuserid: number) =>
   $http.post<string>('company/shareCompanys', { companyids, receiveuserid })
+/** `ids`: joined by ",". The answer is a text for the user. */
 export const moveToPool = (ids: string, remark: string) => $http.post<string>('company/movetoOpenseas', { ids, remark })
+/** `ids`: joined by ",". The answer is a text for the user. */
 export const deleteCompanies = (ids: string) => $http.do<string>('company/DelCompanys' + queryText({ ids }))
 
 export interface Option {
@@ -25,11 +29,14 @@ export const changes = {
 export type ChangeKind = keyof typeof changes
 
 export const getChoices = (kind: ChangeKind) => $http.getList<Option>(changes[kind][0])
+/** `id`: that of the new level, industry, source or type. */
 export const changeCompanies = (kind: ChangeKind, companyids: string, id: number) =>
   $http.post(changes[kind][1], { companyids, id })
 
 export interface CompanyHistory {
+  /** An entry for each change. */
   v2: { targetid: number; content: string; createTime: string; userName: string }[]
+  /** Entries of an older kind, if the service has some: several changes in one text, separated by ";". */
   v1: { list: { digest: string; createTime: number; userName: string }[] }
 }
 export const getHistory = (id: number) =>
@@ -45,6 +52,7 @@ export interface Shipped {
   name: string
   list: ShippedEntry[]
 }
+/** Amounts that were entered by hand, for shipments made outside the system. */
 export const getShipped = (ids: string) => $http.getList<Shipped>('company/getComapnyWaybill' + queryText({ ids }))
 
 export interface ShippedAmount {

@@ -6,6 +6,10 @@ export type CommissionType = 1 | 2 | 3 | 4 | 5 | 6
 /** Entered by the user; a new month begins with the person's last settings. */
 export interface SalarySettings {
   baseSalary: number | null
+  /**
+   * What the commission is a share of: 1 profit, 2 receipts, 3 amount of shipments; 4 profit, 5 receipts, 6 amount of
+   * orders.
+   */
   type: CommissionType | null
   otherMoney: number | null
   otherMoneyDetail: string
@@ -25,10 +29,13 @@ export interface Salary extends SalarySettings {
   userName?: string
   year?: number
   month?: number
+  /** The amount of which the commission is a share, in the base currency. */
   allMoney?: number
   /** The documents behind `allMoney`: a list, or its JSON. */
   allMoneyDetail?: string | object[]
+  /** The commission. */
   commissionMoney?: number
+  /** The commission, `baseSalary` and `otherMoney` together. */
   allSalary?: number
   createTime?: string
   createUser?: string

@@ -34,8 +34,9 @@ export interface InvoiceQuery extends PageQuery {
   /** `progressStates`, as a text. */
   moneyStatus: string
   type?: Invoice['type']
-  /** Direction and column. */
+  /** The direction: "ascending", or "descending" and "desc". */
   sortby: string | null
+  /** The sorted field: `invoiceDate`, or "id" at first, for the newest. */
   orderby?: string
 }
 export const getInvoices = (query: InvoiceQuery) => $http.ask<Page<InvoiceRow>>('invoice/getInvoiceList', query)
@@ -62,8 +63,9 @@ export interface InvoicedShipment {
   waybillid: number
   invoiceid: number
   money?: Numeric
-  /** The invoice's amount with tax, and the part of it that is charged to shipments. */
+  /** The invoice's amount with tax. */
   invocieTaxmoney: number
+  /** The part of it that is charged to shipments. */
   bindMoney: number
   waybillCode: string
   companyName: string
@@ -101,7 +103,9 @@ export interface NoticeLine extends DispatchLineRow {
   dispatchUserName: string
 }
 export interface NoticeQuery extends PageQuery {
+  /** `noticeState` */
   states: number[]
+  /** `progressStates` of the invoiced quantity. */
   invoiceStates: number[]
   code?: string
   supplierCompanyName?: string

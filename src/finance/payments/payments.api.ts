@@ -72,18 +72,26 @@ export const findPurchases = (code: string) =>
 
 export interface PaymentQuery extends PageQuery {
   keyword?: string
+  /** A `payType`. */
   type?: string
+  /** Always empty; may be ignored. */
   payType: ''
-  /** `approvalStates` and `paymentStates`. */
+  /** `approvalStates` */
   state?: number | ''
+  /** `paymentStates`. Without `state`, 1 finds only approved requests, which can be paid. */
   payState?: number | ''
   offerCode?: string
   waybillCode?: string
   purchaseCode?: string
   daterange?: string[] | null
+  /** Ids of those who wrote the requests. */
   uidlist: number[]
   /** With its files. */
   withatth: 1
+  /**
+   * The sorted field, `payTime`, with `orderby` as the direction: "ascending" or "descending". Empty: the newest come
+   * first.
+   */
   sortby?: string
   orderby?: string
 }
@@ -152,9 +160,10 @@ export interface Payment {
   payMethod: string
   remark: string
 }
-/** Answers with the request as it stands then, as `returnPayment` does. */
+/** Answers with the request as it stands then. */
 export const pay = (data: Payment, filelist: UploadResult[]) =>
   $http.post<PaymentRequestRow>('Payapply/payPayapply', { data, filelist })
+/** Returns a request to its author, also one that was paid already. Answers with the request as it stands then. */
 export const returnPayment = (id: number, remark: string) =>
   $http.post<PaymentRequestRow>('Payapply/calcelPayapply', { id, remark })
 export const deletePayment = (id: number) => $http.do('Payapply/delPayapply' + queryText({ id }))

@@ -22,13 +22,19 @@ export interface StoredFile {
   size?: number | string | null
 }
 
+/** The sums of all documents that a list has found. Amounts are in the base currency. */
 export interface DocumentStat {
+  /** The number of documents. */
   offerAmount: number
+  /** Their total. */
   offerMoney: number
   /** Null, if the user may not see it. */
   offerProfit: number | null
+  /** Payment requests for these documents. */
   payMoney: number
+  /** The number of different products. */
   offerTypeAmount: number
+  /** The quantity of all products. */
   productAmount: number
 }
 

@@ -11,9 +11,12 @@ export const rightCodes = {
   followOrders: 406,
   manageProducts: 501,
   manageProductFiles: 502,
-  /** All sensitive figures: purchase prices, costs, profits, rebates. Also opens what the next two do. */
+  /**
+   * Costs, profits and rebates, and the purchase prices in quotations and orders. Also the guide prices of products, which
+   * the next two rights show.
+   */
   seeProfits: 504,
-  /** Purchase prices. */
+  /** Purchase prices of products, of bought and dispatched goods, and of stock; not those in quotations and orders. */
   seeCosts: 505,
   /** The guide prices of products for sales. */
   seeGuidePrices: 506,

@@ -56,7 +56,7 @@ export interface MessageExtra {
   pollOptions?: { name: string }[]
 }
 
-/** A message as it is converted and sent to the service; `rawData` is a `MessageExtra` as JSON text. */
+/** A message as it is converted and sent to the service. */
 export interface NewMessage {
   type: string
   /** Seconds. */
@@ -65,6 +65,7 @@ export interface NewMessage {
   body: string
   hasQuotedMsg: 0 | 1
   messageid: string
+  /** A `MessageExtra` as JSON: what the message quotes, its links or its poll. Keep it as it is. */
   rawData: string
   filename?: string
   fileurl?: string

@@ -42,6 +42,7 @@ export interface PurchaseHistoryLine extends HistoryLine {
   /** Unix seconds. */
   createTime: number
 }
+/** `type`: `offerTypes`. */
 export const getSales = (id: number, type: OfferKind) =>
   $http.getList<SaleHistoryLine>('product/getSaleHistroy' + queryText({ id, type }))
 export const getPurchases = (id: number) =>

@@ -16,7 +16,7 @@ export interface MarketInquiry {
   contactEmail: string
   /** The customer to whom the buyer belongs. */
   contact?: { company_id: number; company_name: string } | null
-  /** JSON of a `Buyer`. */
+  /** JSON of the buyer: `{"companyName": "…", "country": "…", "website": "…", "phone": "…"}`. */
   other: string
   /** The marketplace's page for replies. */
   replyUrl: string

@@ -18,7 +18,10 @@ export interface MapPlace extends Point {
   description?: string
   /** Address of a picture. */
   thumb?: string
-  /** JSON, or its parsed object: see `readExtras`. */
+  /**
+   * JSON of further data, all of which may be missing: `rating`, `reviews`, `price`, `open_state`, `hours`, `photos` (a
+   * list of `{image}`) and `service_options` (`delivery`, `takeout`, `dine_in`).
+   */
   rawJson?: string | object
   /** The place's contacts have been searched for. */
   dig?: boolean

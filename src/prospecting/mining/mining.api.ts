@@ -17,6 +17,7 @@ export const mineSite = (domain: string) =>
 export const checkAddresses = ({ id: target, domain }: MiningRecord) =>
   $http.do('CustomerDevelop/addValidTask' + queryText({ target, domain }))
 
+/** `emails` are joined by ",". */
 export const deleteAddresses = (id: number, emails: string[]) =>
   $http.post('CustomerDevelop/delDomainEmail', { id, emails: emails.join() })
 

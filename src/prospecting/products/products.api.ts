@@ -19,7 +19,7 @@ export interface ProductResult extends FoundSite {
 
 export interface ProductSearch {
   id: number
-  /** "q=…&gl=…&index=…&filterWeb=True": see `readParams`. */
+  /** The search, without any encoding: "q=tent&gl=DE&index=1&filterWeb=True". */
   keyword: string
   items: ProductResult[]
   /** How many websites were found, and how many of them have been mined. */

@@ -52,11 +52,15 @@ export const deleteAccount = (id: number) => $http.do('Supplier/delAccount' + qu
 
 // ---- Payments
 export interface PaymentFigures {
+  /** Still to be paid for approved purchase orders, in the base currency. */
   duePay: number
+  /** Requested and not paid yet, in the base currency. */
   requested: number
+  /** In the base currency. */
   payed: number
 }
 export const getPaymentFigures = (id: number) => $http.get<PaymentFigures>('supplier/paymentStat' + queryText({ id }))
+/** Approved purchase orders that are not fully paid. */
 export const getDueOrders = (id: number) => $http.getList<PurchaseRow>('supplier/duePayList' + queryText({ id }))
 export const getPaymentRequests = (id: number, payed: boolean) =>
   $http.getList<PaymentRequestRow>(`supplier/${payed ? 'payedList' : 'requestedList'}` + queryText({ id }))

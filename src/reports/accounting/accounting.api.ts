@@ -8,6 +8,7 @@ export interface AccountNode {
   typeid: number
   offerCount: number
   offerMoney: number
+  /** The receipts of these orders; amounts are in the base currency. */
   receiveNet: number
   offerProfit: number
   /** The profit rate of the orders, such as "12.3%"; `chuyunlirunlv` is that of the shipments. */

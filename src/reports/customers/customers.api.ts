@@ -38,12 +38,18 @@ export const getFollowUps = (query: FollowUpsOf) => $http.askList<FollowUpRow>('
 /** Customers and leads of a period, for a department or a person. */
 export interface NewCustomerNode {
   name: string
+  /** "个人" for a person, "部门" for a department; also in the other reports by department. */
   type: string
+  /** The id of the person or department. */
   typeid: number
   rowkey: string
+  /** Added customers. */
   xinzeng: number
+  /** Added leads. */
   xinzengmosheng: number
+  /** Customers who were followed up. */
   lianxi: number
+  /** Customers with their first order. */
   xinchengdan: number
   children?: NewCustomerNode[]
 }
@@ -55,9 +61,9 @@ export const getOwnNewCustomers = (year: number) =>
   $http.getList<number>('report/getUserCustomerCreateData' + queryText({ year }))
 
 export interface LevelCounts {
-  /** Categories. */
+  /** The names of the salespeople. */
   m_Item1: string[]
-  /** Series, each with a count for every category. */
+  /** For each level of customers, by its name, a count for every salesperson. */
   m_Item2: Record<string, number[]>
 }
 export const getLevelCounts = (startTime = '', endTime = '') =>
@@ -78,12 +84,15 @@ export const getContactGaps = () => $http.getList<ContactGaps>('report/getCompan
 export interface MessageCounts {
   userName: string
   number: string
-  /** Contacts: all, those who were sent messages, those who sent some. */
+  /** All contacts. */
   cac: number
+  /** Contacts who were sent messages. */
   scc: number
+  /** Contacts who sent messages. */
   rcc: number
-  /** Messages sent and received. */
+  /** Messages sent. */
   smc: number
+  /** Messages received. */
   rmc: number
 }
 export const getMessageCounts = ([startDate, endDate]: string[]) =>
@@ -91,9 +100,11 @@ export const getMessageCounts = ([startDate, endDate]: string[]) =>
 
 export interface ScaleStat {
   scaleName: string
+  /** Shipped to them in the last twelve months, in the base currency. */
   waybillMoney: number
   companyCount: number
 }
+/** `uid`: of a salesperson, or "all". An entry for each size of customers. */
 export const getScaleStats = (uid: string) =>
   $http.getList<ScaleStat>('report/getCompanyScaleStat' + queryText({ uid }))
 /** The salespeople whose figures the user sees. */
@@ -102,6 +113,7 @@ export const getOwnSalespeople = () =>
 
 export interface CustomerMonths {
   companyName: string
+  /** The orders of twelve months, January first, in the base currency. */
   months: { money: number }[]
 }
 export const getCustomerMonths = (year: number) =>

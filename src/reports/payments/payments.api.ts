@@ -20,14 +20,17 @@ export interface PaymentQuery {
 
 /** Amounts of a month, in the base currency. */
 export interface Forecast {
-  /** Received for shipments (or orders), and still to be received. */
+  /** Received for shipments (or orders). */
   yishou: number
+  /** Still to be received for them. */
   qianshou: number
-  /** Paid for goods, and still to be paid. */
+  /** Paid for goods. */
   yifu: number
+  /** Still to be paid for goods. */
   qianfu: number
-  /** Paid for other costs, and still to be paid. */
+  /** Paid for other costs. */
   yifufeiyong: number
+  /** Still to be paid for other costs. */
   yingfufeiyong: number
 }
 

@@ -10,15 +10,18 @@ interface Sales {
 export interface ProductSales {
   productCname: string
   yearCount: number
+  /** In the base currency. */
   yearMoney: number
   yearPrice: number
+  /** Twelve entries, January first. */
   months: Sales[]
 }
 
 export interface ProductProfit {
   productCname: string
-  /** The profit in the base currency, and the profit rate in percent. */
+  /** The profit, in the base currency. */
   lirun: number
+  /** The profit rate in percent. */
   lirunlv: number
   count: number
   unitCname: string

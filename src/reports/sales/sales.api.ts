@@ -7,6 +7,7 @@ import { $http, queryText } from '@/foundation'
 export interface GrowthNode {
   rowKey: string
   name: string
+  /** The number of orders; all amounts are in the base currency. */
   count: number
   count2: number
   rcount: number | null
@@ -16,7 +17,7 @@ export interface GrowthNode {
   receiveMoney: number
   receiveMoney2: number
   rreceiveMoney: number | null
-  /** Missing if the user may not see profits. */
+  /** The expected profit; missing if the user may not see profits. */
   preProfit?: number
   preProfit2?: number
   rpreProfit?: number | null
@@ -28,11 +29,13 @@ export interface GrowthNode {
  * interface.
  */
 export interface SalesMonth {
+  /** "1月" to "12月". */
   month: string
   orderCount: number
   orderMoney: number
   reveiveCount: number
   receiveMoney: number
+  /** Of customers whose first order was in this year. */
   newCompanyorderCount: number
   newCompanyorderMoney: number
   newCompanyreceiveCount: number
@@ -52,6 +55,7 @@ export interface GroupedMonth {
 
 export interface CountrySales {
   name: string
+  /** In the base currency. */
   value: number
 }
 
@@ -61,6 +65,7 @@ export interface TargetPeriod {
   month: number | 'quannian'
 }
 export interface SalesTarget {
+  /** Of the department; amounts are in the base currency. */
   name: string
   money: number
   target: number
@@ -79,6 +84,7 @@ export const getOrderGrowth = (daterange: string[]) => $http.ask<GrowthNode>('Re
 /** The sales of everybody whom the user leads (`type` 1), or only his own (2). */
 export const getSalesMonths = (year: number, type: 1 | 2) =>
   $http.getList<SalesMonth>('report/getOrdersReveiveDatabyYear' + queryText({ year, type }))
+/** Twelve entries, January first. `age`: the year. `type` is the grouping that is shown, and may be ignored. */
 export const getGroupedMonths = (age: number, type: string) =>
   $http.getList<GroupedMonth>('data/compareSalesMoney' + queryText({ age, type }))
 /** The amounts of quotations (`type` 1), PIs (2) or orders (3). */

@@ -10,6 +10,7 @@ export interface ShipmentNode {
   type: string
   typeid: number
   waybillCount: number
+  /** All amounts are in the base currency. */
   waybillMoney: number
   dispatchMoney: number
   reveiveMoney: number
@@ -31,7 +32,9 @@ export interface GroupMonths {
 export interface ShipmentTarget {
   id: number
   name: string
+  /** In the base currency. */
   saleTarget: number
+  /** Shipped, in the base currency. */
   waybillMoney: number
   waybillCount: number
 }
@@ -46,6 +49,9 @@ export interface CountryShipments {
 
 export const getShipmentTree = ([start, end]: string[]) =>
   $http.get<ShipmentNode>('data/getWaybillData' + queryText({ start, end }))
+/**
+ * Twelve entries, January first. `source`: of everybody whom the user leads ("departent"), or only his own ("user").
+ */
 export const getShipmentMonths = (year: number, source: 'departent' | 'user') =>
   $http.getList<ShipmentMonth>('report/getWaybillReveiveDatabyYear' + queryText({ year, source }))
 export const getGroupMonths = (year: number) =>

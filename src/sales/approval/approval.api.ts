@@ -10,8 +10,9 @@ export interface OfferApproval {
   companyName: string
   /** The salesperson. */
   offerUsername: string
-  /** The user who submitted the offer to this approver, and the approver. */
+  /** The user who submitted the offer to this approver. */
   fromUsername: string
+  /** The approver. */
   userName: string
   /** `offerStepStates` */
   state: number
@@ -21,8 +22,9 @@ export interface OfferApproval {
   saleRemark?: string
   fromRemark?: string
   autoRemark?: string
-  /** In the base currency, and in percent. */
+  /** The expected profit, in the base currency. */
   preProfit: number
+  /** The expected profit in percent. */
   preProfitRate: number | null
 }
 
@@ -44,7 +46,7 @@ export const getApprovals = (query: ApprovalQuery) => $http.ask<Page<OfferApprov
 export const getApprovalsOf = (offerId: number) => $http.getList<OfferApproval>(`offer/getApproveList?id=${offerId}`)
 export const getApprovers = () => $http.get<Approvers>('offer/getApproveUser')
 export type Decision = (typeof offerStepStates)['passed' | 'refused']
-/** `id`: of the `OfferApproval`, not of the offer. */
+/** `id`: of the `OfferApproval`, not of the offer. `state`: 3 passed, 4 refused (`offerStepStates`). */
 export const decide = (id: number, state: Decision, remark: string) =>
   $http.post('manager/approveOffer', { id, state, remark })
 /** `id`: of the `OfferApproval`, not of the offer. */

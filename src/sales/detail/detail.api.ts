@@ -8,6 +8,7 @@ export const setExchangeRate = (id: number, exchangeRate: number) =>
   $http.post<{ exchangeRate: number }>('offer/updateExchangeRate', { id, exchangeRate })
 export const reloadCustomerName = (id: number) =>
   $http.post<{ companyName: string }>('offer/reloadCustomerName', { id })
+/** `id`: of the line. `value`: per standard unit, in the base currency. */
 export const setPurchasePrice = (id: number, value: unknown) =>
   $http.post<{ purchase: number }>('offer/updateProductPrice', { id, value })
 export const setLabels = (id: number, label: string) => $http.post('offer/editOfferLabel', { id, label })

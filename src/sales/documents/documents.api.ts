@@ -20,6 +20,9 @@ export interface OfferDocument {
   banklist: Bank[]
 }
 
+/**
+ * `type`: 1 and 2 in Chinese, 3 and 4 in English; 1 and 3 list the costs apart, 2 and 4 have them in the unit prices.
+ */
 export const getDocument = (offerId: number, type: DocumentType) =>
   ensureLists(
     $http.get<OfferDocument>(`offer/getbaojiadan?offer_id=${offerId}&type=${type}`),

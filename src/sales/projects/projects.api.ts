@@ -7,7 +7,7 @@ export const projectTypes = ['样品', '拜访', '询盘', '其他']
 export interface ProjectForm {
   id?: number
   name: string
-  /** One of `projectTypes`. */
+  /** "样品", "拜访", "询盘" or "其他". */
   type: string
   /** 1 not begun, 2 under way, 3 finished, 4 paused, 5 cancelled. */
   state?: number
@@ -56,8 +56,11 @@ export interface ProjectQuery extends PageQuery {
   type?: string
   startDate?: string | null
   endDate?: string | null
+  /** 1: created by the user. */
   isCreater?: 0 | 1
+  /** 1: the user is a member. */
   isPitchin?: 0 | 1
+  /** The sorted field: `createTime`, with `order` as the direction. Empty: the newest come first. */
   prop?: string
   order?: 'ascending' | 'descending' | null
 }

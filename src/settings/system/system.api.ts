@@ -15,6 +15,7 @@ export interface MenuNode {
   show?: boolean
 }
 export const getWholeMenu = () => $http.getList<MenuNode>('setting/getAllOrgMenu')
+/** `state`: "show" or "hide". */
 export const showMenuEntry = (code: MenuNode['code'], show: boolean) =>
   $http.do('setting/updateMenuShow' + queryText({ state: show ? 'show' : 'hide', code }))
 

@@ -25,7 +25,10 @@ export interface LockRecord {
   createTime: string
 }
 export const getLocks = (lineId: number) => $http.getList<LockRecord>(`waybill/getLockedInfo?id=${lineId}`)
-/** Returns the quantity that is locked for the line then. */
+/**
+ * Locks goods in stock for a line: `bindCount` of each batch, in standard units. Returns the quantity that is locked
+ * for the line then.
+ */
 export const lockBatches = (id: number, locaklist: (StockBatchRow & { bindCount: Numeric })[]) =>
   $http.post<{ lockCount: number }>('waybill/lockBatch', { id, locaklist })
 export const unlockBatches = (lineId: number) => $http.do(`waybill/unlockBatch?id=${lineId}`)

@@ -38,6 +38,10 @@ export interface StockInLine {
 export const getBatches = (productid: number) => $http.ask<Page<StockBatchRow>>('product/getProStock', { productid })
 /** Purchase price and rebate price by the id of the purchase line, in the purchase's currency; without prices if hidden. */
 export type PurchasePrices = Record<number, { Item1?: number; Item2?: number }>
+/**
+ * The prices of purchase lines by their ids: `{"12": {"Item1": 8.5, "Item2": 8.5}}`. `Item1` is the purchase price,
+ * `Item2` the rebate price, both in the currency and unit of the purchase; missing for users who may not see them.
+ */
 export const getPurchasePrices = (ids: number[]) =>
   $http.get<PurchasePrices>(`purchase/calProductPrice?ids=${ids.join()}&bcsu=0`)
 export const stockIn = (list: StockInLine[]) => $http.post('ware/inProStock', { list })

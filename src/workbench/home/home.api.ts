@@ -13,6 +13,7 @@ import type {
   TeamResult,
 } from './home.types'
 
+/** Five entries, in this order: this week, this month, this quarter, this year, last month. */
 export const getGoals = (of: 'department' | 'person') =>
   $http.getList<ReceiptGoal>(of === 'department' ? 'Report/getDepReceiveReports' : 'Report/getPersonalReceiveReports')
 export const getQueueCounts = () => $http.get<QueueCounts>('user/getEventsCount')

@@ -1,7 +1,10 @@
 /** The receipts of a period, with texts and figures as the service writes them. */
 export interface ReceiptGoal {
+  /** The name of the period. */
   name: string
+  /** As it is shown, such as "12-01 ~ 12-30". */
   daterange: string
+  /** In the base currency. */
   money: number | string
   /** Empty or 0: none. */
   target: number | string | null
@@ -11,14 +14,23 @@ export interface ReceiptGoal {
 
 /** The numbers on the tiles. */
 export interface QueueCounts {
+  /** Payment requests to be paid. */
   daifukuan: number
+  /** Receipts that wait to be claimed. */
   xinshoukuan: number
+  /** Orders with a label that contains 异常 ("trouble"), such as 收款异常 for an overdue payment. */
   yichangdingdan: number
+  /** Shipments with such a label. */
   yichangchuyundan: number
+  /** Quotations on which the user has to decide. */
   daishenhebaojia: number
+  /** PIs on which the user has to decide. */
   daishenhepi: number
+  /** Orders on which the user has to decide. */
   daishenhedingdan: number
+  /** Payment requests on which the user has to decide. */
   daishenhefukuanshenqing: number
+  /** Purchase orders on which the user has to decide. */
   daishenhecaigou: number
 }
 
@@ -28,6 +40,7 @@ export type Measure = 'order' | 'waybill'
 export interface TeamResult {
   id: number
   name: string
+  /** In the base currency. */
   money: number
   target: number
 }
@@ -35,6 +48,7 @@ export interface TeamResult {
 export interface SalesRank {
   id: number
   name: string
+  /** This month's receipts, or in `getSubsalesRanking2` the shipped amount, in the base currency. */
   receiveMoney: number | string
 }
 
@@ -69,8 +83,12 @@ export interface LatestSummary {
   email_date: string
 }
 
+/** The numbers of customers who were added. */
 export interface NewCustomerCounts {
+  /** Last week. */
   lw_count: number
+  /** This week. */
   w_count: number
+  /** This month. */
   m_count: number
 }

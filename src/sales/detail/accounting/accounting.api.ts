@@ -17,14 +17,17 @@ export interface AccountedLine {
   unitEname: string
   /** In the order's currency. */
   price: number
+  /** The price in the base currency. */
   actual_price: number
   actual_purchase: number | null
   finishedCost: number | null
-  /** For the whole line, like `actual_export_tax_rate`, the duty. */
+  /** The tax rebate for the whole line. */
   rebateMoney: number | null
+  /** The export duty for the whole line. */
   actual_export_tax_rate: number | null
-  /** Percent. */
+  /** The product's profit rate in percent. */
   basicProfit: number | null
+  /** The actual profit in percent. */
   actual_profit: number | null
   fahuomiaoshu: DeliverySource[]
 }
@@ -49,6 +52,10 @@ export const setCostsComplete = (id: number, complete: 0 | 1) =>
   $http.do(`offer/setCostFinish?id=${id}&type=${complete}`)
 export const setStatisticsDate = (id: number, accountingQueryDate: string) =>
   $http.post('offer/updateAccountingQueryDate', { id, accountingQueryDate })
+/**
+ * Closes the books. `receiving_money`: all receipts, `zongfeiyong`: all costs besides the goods, both in the base
+ * currency.
+ */
 export const account = (id: number, receiving_money: number, zongfeiyong: number, productlist: AccountedLine[]) =>
   $http.post('offer/account', { id, receiving_money, zongfeiyong, productlist })
 export const clearAccounts = (id: number) => $http.do(`offer/clearCheckInfo?id=${id}`)

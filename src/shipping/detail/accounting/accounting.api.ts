@@ -15,15 +15,18 @@ export interface AccountedLine {
   unitEname: string
   /** In the shipment's currency. */
   price: number
-  /** For one unit of the line, like `actSellMoney`. */
+  /** The purchase price of one unit of the line. */
   actPurchaseMoney: number | null
+  /** The sales price of one unit of the line. */
   actSellMoney: number
   finishedCost: number | null
-  /** For the whole line, like `tariffMoney`. */
+  /** The tax rebate for the whole line. */
   rebateMoney: number | null
+  /** The duty for the whole line. */
   tariffMoney: number | null
-  /** Percent. */
+  /** The product's profit rate in percent. */
   basicProfit: number | null
+  /** The actual profit in percent. */
   profitRate: number | null
   fahuomiaoshu: DeliverySource[]
 }
@@ -59,6 +62,7 @@ export const setStatisticsDate = (id: number, accountingQueryDate: string) =>
 /** `qitafeiyong`: all costs, in the base currency. */
 export const account = (id: number, qitafeiyong: number, productlist: AccountedLine[]) =>
   $http.post('waybill/account', { id, qitafeiyong, productlist })
+/** The profit if the customer had paid everything; stores nothing. `qitafeiyong`: all costs, in the base currency. */
 export const forecast = (id: number, qitafeiyong: number, productlist: AccountedLine[]) =>
   $http.ask<Forecast>('waybill/accountWaybill2', { id, qitafeiyong, productlist, serviceMoneyTotal: 0 })
 export const clearAccounts = (id: number) => $http.do(`Waybill/clearCheckInfo?id=${id}`)
