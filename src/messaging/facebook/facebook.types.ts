@@ -62,9 +62,11 @@ export interface FbHistoryComment {
   link: string
   fromUserId: string
   fromUsername: string
-  /** Written by the page itself; then `commentTo…` tells the comment and the person that it answers. */
+  /** Written by the page itself. */
   selfComment: boolean
+  /** Only for comments of the page: the comment that it answers. */
   commentToId?: string
+  /** The person who is answered. */
   commentToUserId?: string
 }
 

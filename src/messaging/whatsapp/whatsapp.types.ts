@@ -65,7 +65,7 @@ export interface NewMessage {
   body: string
   hasQuotedMsg: 0 | 1
   messageid: string
-  /** A `MessageExtra` as JSON: what the message quotes, its links or its poll. Keep it as it is. */
+  /** JSON of what the message quotes, of its links and its poll. Keep it as it is. */
   rawData: string
   filename?: string
   fileurl?: string
