@@ -2,7 +2,7 @@ import { defineConfig } from '@playwright/test'
 import { existsSync } from 'node:fs'
 import { findBrowser, headlessBrowser } from './scripts/find-browser.mjs'
 
-// The demo service leaves out all fields that aren't in docs/service-calls.txt: the client mustn't need them.
+// The demo service leaves out all fields that aren't in docs/openapi.json: the client mustn't need them.
 process.env.DEMO_ANSWERS ??= 'agreed'
 
 export default defineConfig({

@@ -1,6 +1,6 @@
 import { createInterface } from 'node:readline/promises'
 import { Writable } from 'node:stream'
-import { answeredFields, readCallsText, sentFields, type Part, type Selection } from '../demo-backend/callsText'
+import { callsOf, readContract, type Schema } from '../demo-backend/contract'
 
 /**
  * `npm run check-service -- https://crm.example ana@crm.example` asks a company's own service all questions that need no
@@ -8,7 +8,7 @@ import { answeredFields, readCallsText, sentFields, type Part, type Selection } 
  */
 const [address, account] = process.argv.slice(2)
 if (!account) throw new Error('Name the address of the service and an account.')
-const text = readCallsText()
+const { calls, whole } = callsOf(readContract())
 
 async function askPassword() {
   process.stdout.write('Password: ')
@@ -20,65 +20,73 @@ async function askPassword() {
   return password
 }
 
-async function ask(name: string, args: object, token = '') {
-  const [method, path] = name.split(' ')
+/** The service doesn't know the call yet: as `docs/service.md` advises, it says so, or it has no such address. */
+class NotWritten extends Error {}
+
+async function ask(method: string, path: string, args: object, token = '') {
   const query = method === 'GET' ? '?' + new URLSearchParams(Object.entries(args)) : ''
-  const reply = await fetch(new URL(`/api/${path}${query}`, address), {
+  const reply = await fetch(new URL(path + query, address), {
     method,
     headers: { token, 'accept-language': 'en', ...(method !== 'GET' && { 'content-type': 'application/json' }) },
     body: method === 'GET' ? undefined : JSON.stringify(args),
   })
+  if ([404, 405, 501].includes(reply.status)) throw new NotWritten()
   if (!reply.ok) throw new Error(`HTTP status ${reply.status}`)
   const answer = await reply.json()
+  if (/^not written yet/i.test(answer?.state_text)) throw new NotWritten()
   if (answer?.state_code === 0 || answer?.state_code === 3) throw new Error(answer.state_text || 'refused')
   return answer?.state_code ? answer.Data : answer
 }
 
 /** A value for a field that can't be left out; none where the question is about a record or a text, which a service may not know. */
-function valueFor(name: string, { kinds, entries }: Part) {
-  if (entries || /id$/i.test(name)) return undefined
+function valueFor(name: string, schema: Schema) {
+  const { type, enum: values, items, format } = whole(schema)
+  if (items || format || /id$/i.test(name)) return undefined
   if (name === 'year') return new Date().getFullYear()
-  if (kinds.includes('number')) return 1
-  if (kinds.length) return kinds[0] === 'file' ? undefined : kinds[0]
+  if (values) return values[0]
+  if (type!.includes('number')) return 1
   return /date|time|^(start|end|keyword)$/i.test(name) ? '' : undefined
 }
 
-/** The fields that an answer lacks; of a list, its first record is looked at. */
-function missing(value: unknown, part: Part, selection?: Selection, at = ''): string[] {
+/** What is wrong with an answer; of a list, its first entry is looked at. Ids may be texts. */
+function faults(value: unknown, schema: Schema, at = ''): string[] {
+  const { type, items, properties = {}, required } = whole(schema)
+  const name = at || 'the answer'
+  const isNumber = type!.includes('number') && !type!.includes('string')
+  if (value && typeof value === 'string' && isNumber && !/ids?$/i.test(at))
+    return [`${name} has to be a number, not a text`]
   if (!value || typeof value !== 'object') return []
-  const isList = Array.isArray(value)
-  const isRecord = part.fields.size + part.records.size > 0
-  const name = at.slice(0, -1) || 'the answer'
-  if (isList && !part.entries && isRecord) return [`${name} has to be a record, not a list`]
-  if (!isList && part.entries && !isRecord) return [`${name} has to be a list`]
-  if (isList) return part.entries ? missing(value[0], part.entries, selection, at) : []
-  return [...answeredFields(text, part, selection)].flatMap(([name, [field, own]]) => {
-    if (name in value) return missing(value[name as never], field, own, `${at}${name}.`)
-    return field.optional ? [] : at + name
+  const isRecord = Object.keys(properties).length > 0
+  if (Array.isArray(value)) {
+    if (items) return faults(value[0], items, at)
+    return isRecord ? [`${name} has to be a record, not a list`] : []
+  }
+  if (items && !isRecord) return [`${name} has to be a list`]
+  return Object.entries(properties).flatMap(([field, schema]) => {
+    if (whole(schema).writeOnly) return []
+    const path = at ? `${at}.${field}` : field
+    if (field in value) return faults(value[field as never], schema, path)
+    return required!.includes(field) ? path : []
   })
 }
 
-const login = await ask('POST auth/login', { account, pwd: await askPassword() })
+const login = await ask('POST', '/api/auth/login', { account, pwd: await askPassword() })
 if (!login?.token) throw new Error(login?.message ?? 'The login gives no token.')
+const notWritten: string[] = []
 let asked = 0
-for (const name of text.questions) {
-  const answer = text.answers.get(name)
-  const sent = text.sent.get(name)!
-  const required = [...sentFields(text, sent)].filter(([, { optional }]) => !optional)
-  const args = required.map(([field, part]) => [field, valueFor(field, part)])
-  if (
-    !answer ||
-    sent.entries ||
-    !name.includes('/') ||
-    name.includes('{') ||
-    args.some(([, value]) => value === undefined)
-  )
-    continue
+for (const { method, path, isQuestion, sent, answer } of calls) {
+  const args = (sent.required ?? []).map((field) => [field, valueFor(field, sent.properties![field])])
+  const isAbout = sent.items || path.includes('{') || args.some(([, value]) => value === undefined)
+  if (!isQuestion || !answer || isAbout || !path.startsWith('/api/')) continue
   asked++
-  const lacking = await ask(name, Object.fromEntries(args), login.token).then(
-    (data) => missing(data, answer),
-    (failure: Error) => [failure.message],
+  const found = await ask(method, path, Object.fromEntries(args), login.token).then(
+    (data) => faults(data, answer),
+    (failure: Error) => {
+      if (failure instanceof NotWritten) notWritten.push(path)
+      return failure instanceof NotWritten ? [] : [failure.message]
+    },
   )
-  if (lacking.length) console.log(`${name}: ${lacking.join(', ')}`)
+  if (found.length) console.log(`${path}: ${found.join(', ')}`)
 }
 console.log(`${asked} calls were asked.`)
+if (notWritten.length) console.log(`Not written yet:\n${notWritten.map((path) => '  ' + path).join('\n')}`)

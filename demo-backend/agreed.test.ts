@@ -1,5 +1,5 @@
 // @vitest-environment node
-import { describeCalls } from '@build/calls'
+import { drawContract, formatContract } from '@build/calls'
 import { expect, test } from 'vitest'
 import { readAnswer } from '@/foundation/server/readAnswer'
 import { fieldNames } from '@/foundation/util/fieldNames'
@@ -7,7 +7,7 @@ import { findAction } from './actions'
 import { asAgreed, watched } from './agreed'
 // First, as the service loads them: some files of an area need each other.
 import './areas'
-import { readCallsText, sentFields, type Part } from './callsText'
+import { callsOf, readContract, type Schema } from './contract'
 import { menu } from './menu'
 import { emptyCompany } from './customers/changes'
 import { emptyContact as emptyPerson } from './customers/save'
@@ -23,7 +23,9 @@ import { users } from './seed/organisation'
 import { startService } from './service'
 import { emptyWaybill, emptyWaybillLine } from './shipping/save'
 
-const callsText = readCallsText()
+const contract = readContract()
+const { calls, whole } = callsOf(contract)
+const actionAt = (path: string) => findAction(path.slice(1).replace(/\{\w+\}/g, '1'))
 
 // Nothing shows a shipment's goods in English.
 const { productEname: _, ...waybillLine } = emptyWaybillLine
@@ -47,44 +49,43 @@ const forms: [action: string, answer: object][] = [
 const fieldsOf = (answer: unknown) => JSON.stringify(answer).match(/\w+(?=":(?!\[?\{))/g)!
 
 test.each(forms)(
-  'the text has all fields that the editor behind %s sends: a missing one would be emptied',
+  'the contract has all fields that the editor behind %s sends: a missing one would be emptied',
   (action, answer) => {
-    expect(fieldsOf(asAgreed(action, watched({ withunit: 1 }), answer))).toEqual(fieldsOf(answer))
+    expect(fieldsOf(asAgreed('api/' + action, watched({ withunit: 1 }), answer))).toEqual(fieldsOf(answer))
   },
 )
 
-test('docs/service-calls.txt has all calls of the client; `npx vitest run demo-backend/agreed -u` writes it', async () => {
-  const actionAt = (path: string) => findAction('api/' + path) ?? findAction('email/' + path)
-  const isAction = (path: string) => !!actionAt(path)
-  const isOpen = (path: string) => !!actionAt(path)?.open
-  await expect(describeCalls(isAction, isOpen, menu, callsText)).toMatchFileSnapshot('../docs/service-calls.txt')
+test('docs/openapi.json has all calls of the client; `npx vitest run demo-backend/agreed -u` draws it', async () => {
+  const drawn = drawContract(contract, (path) => !!actionAt(path)?.open, menu)
+  const missing = Object.keys(drawn.paths).filter((path) => !actionAt(path))
+  expect.soft(missing, 'The demo service has no action for these calls').toEqual([])
+  await expect(await formatContract(drawn)).toMatchFileSnapshot('../docs/openapi.json')
 })
 
 test('the lists of the demo service use all filters that the client sends', async () => {
   const service = await startService()
   const unread: string[] = []
-  for (const [name, sent] of callsText.sent) {
-    const [method, path] = name.split(' ')
-    const fields = sentFields(callsText, sent)
-    if (!fields.has('size') || !callsText.answers.get(name)?.fields.has('list')) continue
+  for (const { method, path, sent, answer } of calls) {
+    const fields = sent.properties!
+    if (!fields.size || !answer || !whole(answer).properties!.list) continue
     const unreadWith = async (values: object) => {
-      const absent = Object.fromEntries([...fields.keys()].map((field) => [field, undefined]))
+      const absent = Object.fromEntries(Object.keys(fields).map((field) => [field, undefined]))
       const { args, unread } = watched({ ...absent, ...values, index: 1, size: 10 })
       const about = { id: Number(args.id), user: users.get(1)!, language: 'zh', origin: '', token: '' } as const
-      await findAction('api/' + path)!.run({ method, args, files: [], need() {}, ...about })
+      await actionAt(path)!.run({ method, args, files: [], need() {}, ...about })
       return unread
     }
     // Some filters are only read if they have a value.
     for (const field of await unreadWith({}))
-      if ((await unreadWith({ [field]: fields.get(field)!.entries ? ['1'] : '1' })).has(field))
+      if ((await unreadWith({ [field]: whole(fields[field]).items ? ['1'] : '1' })).has(field))
         unread.push(`${path} ${field}`)
   }
   await service.stop()
-  const saidByPath = ['collect/getOfferReceiveMoneyList', 'collect/getWaybillReceiveMoneyList']
+  const saidByPath = ['/api/collect/getOfferReceiveMoneyList', '/api/collect/getWaybillReceiveMoneyList']
   const needless = [
     ...saidByPath.flatMap((path) => [path + ' state', path + ' type']),
-    'product/getProductList imageFile',
-    'product/getProductList order_type',
+    '/api/product/getProductList imageFile',
+    '/api/product/getProductList order_type',
   ]
   expect(unread.filter((one) => !needless.includes(one))).toEqual([])
 })
@@ -101,18 +102,18 @@ test('all typed fields have a name for the message that a colleague has changed 
 test('the client knows the names of all lists in answers: services may answer null for an empty list', () => {
   const lists = new Set<string>()
   const others = new Set<string>()
-  const seen = new Set<Part>()
-  function visit(part: Part) {
-    if (seen.has(part)) return
-    seen.add(part)
-    if (part.entries) visit(part.entries)
-    for (const name of part.records.keys()) visit(callsText.records.get(name)!)
-    for (const [name, field] of part.fields) {
-      ;(field.entries && !field.optional ? lists : others).add(name)
+  const seen = new Set<Schema>()
+  function visit(schema: Schema) {
+    const { properties, required, items } = whole(schema)
+    if (seen.has(properties!)) return
+    seen.add(properties!)
+    if (items) visit(items)
+    for (const [name, field] of Object.entries(properties!)) {
+      ;(whole(field).items && required!.includes(name) ? lists : others).add(name)
       visit(field)
     }
   }
-  for (const answer of callsText.answers.values()) if (answer) visit(answer)
+  for (const { answer } of calls) if (answer) visit(answer)
   const names = [...lists].filter((name) => !others.has(name))
   const empty = readAnswer(JSON.stringify(Object.fromEntries(names.map((name) => [name, null]))))
   expect(empty).toEqual(Object.fromEntries(names.map((name) => [name, []])))

@@ -1,15 +1,24 @@
-import { answeredFields, readCallsText, type CallsText, type Part, type Selection } from './callsText'
+import { callsOf, readContract, type Schema } from './contract'
 
-let text: CallsText | undefined
+/** Each call by a pattern of its path: letter case doesn't matter, and a path may hold ids. */
+function readAnswers() {
+  const { calls, whole } = callsOf(readContract())
+  const answers = calls.map(({ path, answer }) => ({
+    pattern: RegExp(`^${path.replace(/\{\w+\}/g, '[^/]+')}$`, 'i'),
+    answer,
+  }))
+  return { answers, whole }
+}
+let contract: ReturnType<typeof readAnswers> | undefined
 
-function cut(value: unknown, part: Part, selection?: Selection): unknown {
+function cut(value: unknown, schema: Schema): unknown {
   if (!value || typeof value !== 'object') return value
-  if (Array.isArray(value)) return value.map((one) => cut(one, part.entries ?? part, selection))
-  const fields = answeredFields(text!, part, selection)
-  if (!fields.size) return value
+  const { items, properties, additionalProperties } = contract!.whole(schema)
+  if (Array.isArray(value)) return value.map((one) => cut(one, items ?? schema))
+  if (!additionalProperties && !Object.keys(properties!).length) return value
   const kept = Object.entries(value).flatMap(([name, held]) => {
-    const found = fields.get(name) ?? fields.get('*')
-    if (found) return [[name, cut(held, ...found)]]
+    const field = properties![name] ?? additionalProperties
+    if (field && !contract!.whole(field).writeOnly) return [[name, cut(held, field)]]
     // In tests, a screen that shows the field says so in its place.
     return process.env.VITEST && held && typeof held !== 'object' ? [[name, `not agreed: ${name}`]] : []
   })
@@ -36,20 +45,18 @@ export function watched(args: Record<string, unknown>) {
 }
 
 /**
- * Answers as a service that others have written: with what `docs/service-calls.txt` lists, and no more. The client may rely on
+ * Answers as a service that others have written: with what `docs/openapi.json` lists, and no more. The client may rely on
  * nothing else, so its tests ask for this (`DEMO_ANSWERS=agreed`). Nothing at all: the client reads no data there.
  */
 export function asAgreed(path: string, { args, unread }: ReturnType<typeof watched>, data: unknown): unknown {
-  text ??= readCallsText()
-  const answers = [...text.answers].filter(([name]) =>
-    RegExp(`^\\w+ ${name.replace(/^\w+ /, '').replace(/\{\w+\}/g, '[^/]+')}$`, 'i').test('X ' + path),
-  )
+  contract ??= readAnswers()
+  const answers = contract.answers.filter(({ pattern }) => pattern.test('/' + path))
   // Pages outside the client, such as that of a phone, have calls of their own.
   if (!answers.length) return data
   const list = Array.isArray(data) ? data : (data as { list?: unknown[] } | null)?.list
   // Only tests fail: a user who tries the client gets the list all the same.
   if (process.env.VITEST && list?.length && 'size' in args && unread.size)
     throw new Error(`The page narrows ${path} by ${[...unread].join(', ')}, which its answer doesn't read`)
-  const part = answers.find(([, answer]) => answer)?.[1]
-  return part && JSON.parse(JSON.stringify(cut(data, part) ?? null, otherwise))
+  const schema = answers.find(({ answer }) => answer)?.answer
+  return schema && JSON.parse(JSON.stringify(cut(data, schema) ?? null, otherwise))
 }

@@ -158,12 +158,11 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
     }
   }
   if (process.env.DEMO_ANSWERS === 'agreed' && !(answer instanceof Refusal) && /^(api|email)\//i.test(path)) {
-    const action = path.replace(/^\w+\//, '')
     if (answer.kind === 'data') {
-      const agreed = asAgreed(action, asked, answer.data)
+      const agreed = asAgreed(path, asked, answer.data)
       answer = agreed === undefined ? done() : data(agreed)
     }
-    if (answer.kind === 'whole') answer = { ...answer, body: asAgreed(action, asked, answer.body) }
+    if (answer.kind === 'whole') answer = { ...answer, body: asAgreed(path, asked, answer.body) }
   }
   const body = localise(JSON.stringify(envelope(answer, mail, language)), origin)
   const status = !(answer instanceof Refusal) && answer.kind === 'whole' ? answer.status : 200

@@ -1,30 +1,40 @@
 import ts from 'typescript'
+import type { Schema, Schemas } from '../../demo-backend/contract'
 import { readCodes } from './codes'
-import { kind, recordKind, typeReader, withParameters, type Field, type Kind } from './kinds'
 import { openPage, textOf } from './page'
+import { recordOf, typeReader, withParameters } from './schemas'
 
-/**
- * An action of the service. `sent` and `answers` have an entry for each place in the page's code that calls it: the type of
- * the sent data, and of the answer.
- */
+/** An action of the service. The lists have an entry for each place in the page's code that calls it. */
 export interface ServiceCall {
-  name: string
+  method: string
+  /** As "/api/product/{id}/detail". */
+  path: string
+  /** The area whose code calls it. */
+  area: string
   meaning: string
   /** It only asks: nothing changes by it. */
   asks: boolean
-  sent: Kind[]
-  answers: Kind[]
+  /** The answer is a file. */
+  downloads: boolean
+  /** Values in the address: the `{id}` of its path, and records that stand behind the "?". */
+  ids: Schemas
+  queries: Schema[]
+  bodies: Schema[]
+  answers: Schema[]
 }
 
 /** A function that makes a request: its method, and which of its arguments are the address and the body. */
 interface Requester {
   method: string
+  /** "/email/" for the mail service. */
+  base?: string
   asks?: boolean
+  downloads?: boolean
   address: number
   body?: number
-  /** Types of the sent data and the answer, if the function itself determines them. */
-  sent?: Kind
-  answer?: Kind
+  /** Schemas of the body and the answer, if the function itself determines them. */
+  sent?: Schema
+  answer?: Schema
 }
 const get: Requester = { method: 'GET', address: 0, asks: true }
 const ask: Requester = { method: 'POST', address: 0, body: 1, asks: true }
@@ -34,17 +44,17 @@ const clients: Record<string, Requester | undefined> = {
   getList: get,
   ask,
   askList: ask,
-  download: ask,
+  download: { ...ask, downloads: true },
   do: { ...get, asks: false },
   post: { ...ask, asks: false },
   delete: { method: 'DELETE', address: 0 },
 }
 
 /** Finds the page's calls by their types: nothing has to run for it, and a field that no test fills is found, too. */
-export function findCalls(isAction: (path: string) => boolean) {
+export function findCalls() {
   const { program, files } = openPage()
   const checker = program.getTypeChecker()
-  const { kindOf, records } = typeReader(checker)
+  const { schemaOf, named } = typeReader(checker)
 
   function declarationOf(node: ts.Node) {
     const symbol = checker.getSymbolAtLocation(node)
@@ -57,8 +67,8 @@ export function findCalls(isAction: (path: string) => boolean) {
   }
 
   /** Values that the code inserts into addresses. An address has "{3}" in place of the value with this number. */
-  const values: { name: string; kind: Kind }[] = []
-  const placeFor = (name: string, type: ts.Type) => `{${values.push({ name, kind: kindOf(type) }) - 1}}`
+  const values: { name: string; schema: Schema }[] = []
+  const placeFor = (name: string, type: ts.Type) => `{${values.push({ name, schema: schemaOf(type) }) - 1}}`
 
   /** The addresses that an expression may stand for: several, where a part depends on a condition. */
   function addressesOf(node: ts.Node): string[] {
@@ -82,24 +92,23 @@ export function findCalls(isAction: (path: string) => boolean) {
   }
 
   /** Of "id={3}&type=1&{4}", where the last one is a whole record. */
-  function readQuery(query: string): Kind[] {
+  function readQuery(query: string): Schema[] {
     const pairs = query.split(/[?&]/).filter(Boolean)
-    const valueOf = (text = '') => values[Number(/^\{(\d+)\}$/.exec(text)?.[1])]?.kind
-    const whole = pairs.flatMap((pair) => valueOf(pair) ?? [])
+    const valueOf = (text = '') => values[Number(/^\{(\d+)\}$/.exec(text)?.[1])]?.schema
     const single = pairs
       .filter((pair) => !valueOf(pair))
-      .map((pair): [string, Field] => {
+      .map((pair): [string, Schema] => {
         const [name, value] = pair.split('=')
-        return [name, { ...(valueOf(value) ?? kind(value ? `"${value}"` : 'text')), optional: false, meaning: '' }]
+        return [name, valueOf(value) ?? (value ? { type: 'string', enum: [value] } : { type: 'string' })]
       })
-    return [...whole, ...(single.length ? [recordKind(single)] : [])]
+    return [...pairs.flatMap((pair) => valueOf(pair) ?? []), recordOf(Object.fromEntries(single))]
   }
 
   /** Of a form, the record that fills it. */
   function readBody(body: ts.Expression) {
     const type = checker.getTypeAtLocation(body)
     const made = type.symbol?.name === 'FormData' ? initialValue(body) : undefined
-    return kindOf(made && ts.isCallExpression(made) ? checker.getTypeAtLocation(made.arguments[0]) : type)
+    return schemaOf(made && ts.isCallExpression(made) ? checker.getTypeAtLocation(made.arguments[0]) : type)
   }
 
   /** The data of a `Reply`; nothing if its caller only looks whether all went well. */
@@ -110,7 +119,7 @@ export function findCalls(isAction: (path: string) => boolean) {
     const type = data
       .map((one) => checker.getTypeOfSymbol(one))
       .find(({ flags }) => !(flags & (ts.TypeFlags.Undefined | ts.TypeFlags.Unknown)))
-    return type && kindOf(type)
+    return type && schemaOf(type)
   }
 
   /** The comment on an exported function. */
@@ -127,17 +136,17 @@ export function findCalls(isAction: (path: string) => boolean) {
   const requesterNames = new Set<string | undefined>()
   function requesterOf(call: ts.CallExpression) {
     const called = call.expression.getText()
-    const [, client] = /^\$(?:http|pyapi)\.(\w+)$/.exec(called) ?? []
-    if (client) return clients[client]
+    const [, client, name] = /^\$(http|pyapi)\.(\w+)$/.exec(called) ?? []
+    if (client) return clients[name] && { ...clients[name], base: client === 'http' ? '/api/' : '/email/' }
     return requesterNames.has(called) ? requesters.get(checker.getResolvedSignature(call)?.declaration) : undefined
   }
 
   /** Of a generic function, what its caller writes in "<…>". */
   function typesGiven(call: ts.CallExpression) {
     const parameters = checker.getResolvedSignature(call)?.declaration?.typeParameters ?? []
-    const pairs = (call.typeArguments ?? []).map((given, at): [ts.Type, Kind] => [
+    const pairs = (call.typeArguments ?? []).map((given, at): [ts.Type, Schema] => [
       checker.getTypeAtLocation(parameters[at] as ts.TypeParameterDeclaration),
-      kindOf(checker.getTypeFromTypeNode(given)),
+      schemaOf(checker.getTypeFromTypeNode(given)),
     ])
     return new Map(pairs)
   }
@@ -163,28 +172,30 @@ export function findCalls(isAction: (path: string) => boolean) {
       requesterNames.add((ts.isVariableDeclaration(parent.parent) ? parent.parent : parent).name?.getText())
       return
     }
+    const method = requester.downloads && !body ? 'GET' : requester.method
     for (const address of addressesOf(given[requester.address])) {
-      const [path, query = ''] = address.split(/\?(.*)/s)
-      if (!isAction(path.replace(/\{\d+\}/g, '1'))) continue
-      const name = `${requester.method} ${path.replace(/\{(\d+)\}/g, (_, number) => `{${values[number].name}}`)}`
-      const call = found.get(name) ?? { name, meaning: '', asks: true, sent: [], answers: [] }
-      found.set(name, call)
+      const [place, query = ''] = address.split(/\?(.*)/s)
+      // The whole address comes from elsewhere.
+      if (/^\{\d+\}$/.test(place)) continue
+      const ids: Schemas = {}
+      const path = (requester.base + place).replace(/\{(\d+)\}/g, (_, number) => {
+        const { name, schema } = values[number]
+        ids[name] = schema
+        return `{${name}}`
+      })
+      const key = `${method} ${path}`
+      const [, area] = /\/src\/(\w+)/.exec(node.getSourceFile().fileName)!
+      const empty = { queries: [], bodies: [], answers: [] }
+      const call = found.get(key) ?? { method, path, area, ids, meaning: '', asks: true, downloads: false, ...empty }
+      found.set(key, call)
       call.meaning ||= commentOn(node)
       call.asks &&= !!requester.asks
-      const parts = [...readQuery(query), ...(sent ? [sent] : [])]
-      call.sent.push(withParameters(parts.length > 1 ? joinParts(parts) : (parts[0] ?? kind())))
+      call.downloads ||= !!requester.downloads
+      call.queries.push(withParameters({ allOf: readQuery(query) }))
+      if (sent) call.bodies.push(withParameters(sent))
       if (answer) call.answers.push(withParameters(answer))
     }
   }
-  /** Address and body together. */
-  const joinParts = (parts: Kind[]) =>
-    recordKind(
-      parts.flatMap(({ record }) => [...(record?.fields ?? [])]),
-      parts.flatMap(({ names, record }) => [
-        ...[...names].filter((name) => records.has(name)),
-        ...(record?.includes ?? []),
-      ]),
-    )
 
   // Each round may find functions whose callers only the next one knows.
   for (let before = -1; before < requesters.size;) {
@@ -192,5 +203,5 @@ export function findCalls(isAction: (path: string) => boolean) {
     found.clear()
     files.forEach(visit)
   }
-  return { calls: [...found.values()], records, codes: readCodes(program) }
+  return { calls: [...found.values()], records: named, codes: readCodes(program) }
 }

@@ -1,68 +1,149 @@
 import { fileURLToPath } from 'node:url'
-import type { CallsText } from '../../demo-backend/callsText'
+import { format } from 'prettier'
+import type { Contract, Operation, Schema, Schemas } from '../../demo-backend/contract'
 import { englishTable } from '../texts'
-import { findCalls } from './calls'
-import { block, callBlocks, codeBlocks } from './text'
-
-const head = `# All calls of the client: what each one sends, and what the client reads in the answer. "service.md" beside this file tells
-# how to begin, and how requests and answers look. Here stand, one after the other: the calls before the login, numbers
-# with a meaning (offerStates), the menu, fixed words in Chinese, all calls by name, and the records that they have in
-# common, by name.
-#
-#   POST company/getCompanyList
-#     asks  CompanyQuery                 Sent with a question, in the body or, by GET, in the address. "sends" in place of "asks":
-#                                        this call may change something.
-#     answers  {list:CompanyRow[] …}     Without this line, the client reads nothing: "done" is enough.
-#     - size: Of all pages.              What a field means, if its name doesn't tell. "Both …": so does the next field.
-#
-#   {id:number name label?}              A record. A field is a text if nothing else is said; "?": it may be missing or null.
-#   CompanyRow[]                         A list of these records; an empty one may be null.
-#   "asc"|"desc"                         One of these.
-#   {...Company email}                   All fields of Company, and this one.
-#   {*:number}                           Names that aren't known before, each with a number.
-#   Company{id name}, Company{-label}    Only these fields of Company; all but this one.
-#   without  label                       The client sends this field with the record, but doesn't read it in answers.`
+import { findCalls, type ServiceCall } from './calls'
+import { schemaJoiner } from './join'
+import { refTo } from './schemas'
 
 /** A group of the menu with its entries, as `setting/getMenu` answers them. */
 interface MenuGroup {
+  id: number
   code: number
   name: string
-  entries: { item: { name: string; route: string; query: string } }[]
+  entries: { item: { id: number; name: string; route: string; query: string } }[]
 }
 
-/** The text for those who write a service of their own: `docs/service-calls.txt`. */
-export function describeCalls(
-  isAction: (path: string) => boolean,
-  isOpen: (path: string) => boolean,
-  menu: MenuGroup[],
-  kept: CallsText,
-) {
-  const { calls, records, codes } = findCalls(isAction)
-  const open = calls.map(({ name }) => name).filter((name) => isOpen(name.replace(/^\w+ /, '')))
-  const beforeLogin = [
-    'beforeLogin  These calls may come without a token.',
-    ...open.sort().map((name) => '  ' + name),
-  ].join('\n')
-  const english = englishTable(fileURLToPath(new URL('../../src', import.meta.url)))
-  const withEnglish = (text: string) => text + (english[text] ? ` (${english[text]})` : '')
-  const screens = block(
-    'menu',
-    'The screens for "setting/getMenu": under the `code` and name of each group the `route`, `query` and name of its ' +
-      'entries. The client translates these Chinese names.',
-    menu.flatMap(({ code, name, entries }) => [
-      `  ${code} ${withEnglish(name)}`,
-      ...entries.map(({ item }) => `   ${item.route} ${item.query && item.query + ' '}${withEnglish(item.name)}`),
-    ]),
+const byName = ([one]: [string, unknown], [other]: [string, unknown]) =>
+  one.toLowerCase() < other.toLowerCase() ? -1 : 1
+
+/** The fields of a record that no answer needs. */
+const unreadFields = (schema: Schema = {}): string[] =>
+  [schema, ...(schema.allOf ?? [])].flatMap(({ properties = {} }) =>
+    Object.keys(properties).filter((name) => properties[name].writeOnly),
   )
-  const blocks = callBlocks(calls, records, kept)
-  const fixedWords = new Set(blocks.join('\n').match(/(?<=")[^"\n]*\p{Script=Han}[^"\n]*(?=")/gu))
-  const words = block(
-    'words',
-    'Fixed words, which stand in requests and answers in Chinese, whatever the language of the user.',
-    [...fixedWords]
-      .filter((word) => english[word])
-      .sort()
-      .map((word) => '  ' + withEnglish(word)),
-  )
-  return [head, beforeLogin, ...codeBlocks(codes), screens, words, ...blocks].join('\n\n') + '\n'
+
+function orNull(schema: Schema): Schema {
+  if (schema.type)
+    return { ...schema, type: [schema.type, 'null'].flat(), ...(schema.enum && { enum: [...schema.enum, null] }) }
+  return Object.keys(schema).length ? { anyOf: [...(schema.anyOf ?? [schema]), { type: 'null' }] } : schema
 }
+
+/**
+ * Draws the calls, records and codes of `docs/openapi.json` anew. All else stays as it is in `kept`, the document so far: also
+ * the marks (`writeOnly`) on fields that answers don't need. `isOpen`: whether a call needs no login.
+ */
+export function drawContract(kept: Contract, isOpen: (path: string) => boolean, menu: MenuGroup[]): Contract {
+  const { calls, records, codes } = findCalls()
+  const { whole, joinSent, joinAnswers } = schemaJoiner({ ...records, ...codes })
+  const english = englishTable(fileURLToPath(new URL('../../src', import.meta.url)))
+  const { Answer, MailAnswer } = kept.components.schemas
+  const schemas: Schemas = { Answer, MailAnswer, ...codes }
+
+  /** Adds what the document says beyond the types, and the records that the schema names. */
+  function write(schema: Schema, unread: string[] = []): Schema {
+    const name = schema.$ref?.split('/').at(-1)
+    if (name && !schemas[name]) {
+      schemas[name] = {}
+      schemas[name] = write(records[name], unreadFields(kept.components.schemas[name]))
+    }
+    const { properties, items, additionalProperties, contentSchema, allOf, anyOf } = schema
+    const fields = Object.entries(properties ?? {}).map(([name, field]) => [
+      name,
+      { ...writeField(field, !schema.required?.includes(name)), ...(unread.includes(name) && { writeOnly: true }) },
+    ])
+    return {
+      ...schema,
+      ...(properties && { properties: Object.fromEntries(fields) }),
+      ...(items && { items: write(items) }),
+      ...(additionalProperties && { additionalProperties: write(additionalProperties) }),
+      ...(contentSchema && { contentSchema: write(contentSchema) }),
+      ...(allOf && { allOf: allOf.map((one) => write(one, unread)) }),
+      ...(anyOf && { anyOf: anyOf.map((one) => write(one)) }),
+    }
+  }
+
+  /** Empty texts and lists may be null. Fixed words are Chinese: their English stands beside them. */
+  function writeField(field: Schema, isOptional: boolean): Schema {
+    const { description, ...schema } = write(field)
+    const words = (schema.enum ?? []).flatMap((word) => (english[word!] ? `${word}: ${english[word!]}` : []))
+    const text = [description, words.join(', ')].filter(Boolean).join(' ')
+    const isEmptyable = /string|array/.test(String(schema.type)) && !schema.format
+    return { ...(isOptional || isEmptyable ? orNull(schema) : schema), ...(text && { description: text }) }
+  }
+
+  function writeCall(call: ServiceCall, former?: Operation): Operation {
+    const { area, path, meaning, asks, downloads, ids, bodies, answers } = call
+    const { properties = {}, required = [] } = whole(joinSent(call.queries))
+    const parameters = [
+      ...Object.entries(ids).map(([name, schema]) => ({ name, in: 'path' as const, required: true, schema })),
+      ...Object.entries(properties).map(([name, { description, ...schema }]) => ({
+        name,
+        in: 'query' as const,
+        ...(required.includes(name) && { required: true }),
+        ...(description && { description }),
+        schema: write(schema),
+      })),
+    ]
+    const isMail = path.startsWith('/email/')
+    const body = bodies.length ? joinSent(bodies) : undefined
+    const hasFile = body && Object.values(whole(body).properties!).some(({ format }) => format === 'binary')
+    const form = hasFile ? 'multipart/form-data' : isMail && 'application/x-www-form-urlencoded'
+    const done = { $ref: `#/components/responses/${downloads ? 'File' : isMail ? 'MailDone' : 'Done'}` }
+    return {
+      tags: [area === 'foundation' ? 'general' : area],
+      ...(meaning && { description: meaning }),
+      ...(asks && { 'x-read-only': true }),
+      ...(isOpen(path) && { security: [] }),
+      ...(parameters.length && { parameters }),
+      ...(body && {
+        requestBody: { required: true, content: { [form || 'application/json']: { schema: write(body) } } },
+      }),
+      responses: { 200: answers.length ? writeAnswer(joinAnswers(answers), isMail, former) : done },
+    }
+  }
+
+  function writeAnswer(answer: Schema, isMail: boolean, former?: Operation) {
+    // `send_mail` and `auth_login` tell their result beside the data.
+    const inEnvelope = (data: Schema) =>
+      whole(answer).properties!.errmsg ? data : { properties: { [isMail ? 'data' : 'Data']: data } }
+    const marks = marksOn(inEnvelope(answer), former?.responses[200].content?.['application/json'].schema.allOf?.[2])
+    const envelope = refTo(isMail ? 'MailAnswer' : 'Answer')
+    const schema = { allOf: [envelope, inEnvelope(write(answer)), ...(marks ? [marks] : [])] }
+    return { description: 'The data', content: { 'application/json': { schema } } }
+  }
+
+  /** The marks on fields that this answer alone doesn't need, without those on fields that are gone. */
+  function marksOn(schema?: Schema, marks?: Schema): Schema | undefined {
+    if (!schema || !marks || marks.writeOnly) return schema && marks
+    const { properties, items } = whole(schema)
+    const entries = marksOn(items, marks.items)
+    if (entries) return { items: entries }
+    const fields = Object.entries(marks.properties ?? {}).map(([name, field]) => [
+      name,
+      marksOn(properties![name], field),
+    ])
+    const left = fields.filter(([, field]) => field)
+    return left.length ? { properties: Object.fromEntries(left) } : undefined
+  }
+
+  const paths: Contract['paths'] = {}
+  for (const call of calls) {
+    const method = call.method.toLowerCase()
+    ;(paths[call.path] ??= {})[method] = writeCall(call, kept.paths[call.path]?.[method])
+  }
+  const menuIn = (translate: (name: string) => string) =>
+    menu.map(({ entries, name, ...group }) => {
+      const child = entries.map(({ item }) => ({ ...item, name: translate(item.name) }))
+      return { ...group, name: translate(name), child }
+    })
+  paths['/api/setting/getMenu'].get.responses[200].content!['application/json'].examples = {
+    chinese: { summary: 'The client translates these names', value: { state_code: 1, Data: menuIn((name) => name) } },
+    english: { value: { state_code: 1, Data: menuIn((name) => english[name] ?? name) } },
+  }
+  const sorted = <T>(all: Record<string, T>) => Object.fromEntries(Object.entries(all).sort(byName))
+  return { ...kept, paths: sorted(paths), components: { ...kept.components, schemas: sorted(schemas) } }
+}
+
+export const formatContract = (contract: Contract) =>
+  format(JSON.stringify(contract), { parser: 'json', printWidth: 120 })

@@ -13,7 +13,7 @@ function scriptOf(component: string) {
   const requests = [
     ...Array.from(
       template.matchAll(/@click="exportFile\(('.*?')(?:, (.*))?\)"/g),
-      ([, path, body]) => `$http.download(${path}, ${sent(body)})`,
+      ([, path, body]) => `$http.download(${path}${body ? `, ${sent(body)}` : ''})`,
     ),
     ...Array.from(
       template.matchAll(/<ExportMenu\s.*?\/>/gs),

@@ -1,0 +1,104 @@
+import { readFileSync } from 'node:fs'
+
+/** A JSON schema, as far as `docs/openapi.json` needs it. */
+export interface Schema {
+  $ref?: string
+  type?: string | string[]
+  enum?: (string | number | null)[]
+  const?: string | number
+  properties?: Record<string, Schema>
+  additionalProperties?: Schema
+  required?: string[]
+  items?: Schema
+  allOf?: Schema[]
+  anyOf?: Schema[]
+  oneOf?: Schema[]
+  title?: string
+  description?: string
+  format?: string
+  contentMediaType?: string
+  contentSchema?: Schema
+  /** The client sends this field, but no answer needs it. */
+  writeOnly?: boolean
+}
+export type Schemas = Record<string, Schema>
+
+export interface Operation {
+  tags: string[]
+  description?: string
+  /** The call changes nothing. */
+  'x-read-only'?: boolean
+  security?: []
+  parameters?: { name: string; in: 'path' | 'query'; required?: boolean; description?: string; schema: Schema }[]
+  requestBody?: { required: true; content: Record<string, Content> }
+  responses: Record<string, { $ref?: string; description?: string; content?: Record<string, Content> }>
+}
+interface Content {
+  schema: Schema
+  examples?: object
+}
+
+export interface Contract {
+  paths: Record<string, Record<string, Operation>>
+  components: { schemas: Schemas }
+}
+
+/** Reads `docs/openapi.json`, by which companies write their own service. */
+export const readContract = (): Contract =>
+  JSON.parse(readFileSync(new URL('../docs/openapi.json', import.meta.url), 'utf8'))
+
+/** All calls, each with the schemas of what is sent and of the answer's data; without data, "done" is the answer. */
+export function callsOf({ paths, components }: Contract) {
+  const whole = schemaReader(components.schemas)
+  const operations = Object.entries(paths).flatMap(([path, methods]) =>
+    Object.entries(methods).map(([method, operation]) => ({ method: method.toUpperCase(), path, operation })),
+  )
+  const calls = operations.map(({ method, path, operation }) => {
+    const { parameters = [], requestBody, responses } = operation
+    const query: Schema = {
+      properties: Object.fromEntries(parameters.map(({ name, schema }) => [name, schema])),
+      required: parameters.filter(({ required }) => required).map(({ name }) => name),
+    }
+    const [body] = Object.values(requestBody?.content ?? {})
+    const envelope = responses[200].content?.['application/json'].schema
+    // A few answers of the mail service tell something beside their data.
+    const answer = envelope?.allOf![1].properties!.errmsg ? envelope : envelope && dataOf(whole(envelope))
+    return {
+      method,
+      path,
+      isQuestion: !!operation['x-read-only'],
+      sent: whole({ allOf: [query, body?.schema ?? {}] }),
+      answer,
+    }
+  })
+  return { calls, whole }
+}
+const dataOf = ({ properties }: Schema) => properties!.Data ?? properties!.data
+
+/**
+ * Gives a function that joins a schema with all that it refers to and consists of: `properties` then has the fields of every
+ * record that the value may be.
+ */
+export function schemaReader(named: Schemas) {
+  const known = new WeakMap<Schema, Schema>()
+  const join = (one: Schema | undefined, other: Schema) =>
+    one && JSON.stringify(one) !== JSON.stringify(other) ? { allOf: [one, other] } : other
+
+  return function whole(schema: Schema): Schema {
+    const found = known.get(schema)
+    if (found) return found
+    const { $ref, allOf = [], anyOf = [], ...own } = schema
+    const parts = [...($ref ? [named[$ref.split('/').at(-1)!]] : []), ...allOf, ...anyOf].map(whole)
+    const joined: Schema = Object.assign({}, ...parts, own)
+    joined.type = [...new Set([...parts, own].flatMap(({ type }) => type ?? []))]
+    joined.required = [...new Set([...parts, own].flatMap(({ required }) => required ?? []))]
+    Object.assign(joined, { properties: {}, items: undefined })
+    for (const { properties, items } of [...parts, own]) {
+      for (const [name, field] of Object.entries(properties ?? {}))
+        joined.properties![name] = join(joined.properties![name], field)
+      if (items) joined.items = join(joined.items, items)
+    }
+    known.set(schema, joined)
+    return joined
+  }
+}
