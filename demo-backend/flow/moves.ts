@@ -20,7 +20,7 @@ import { dismissMessages, messages, notify, type CenterMessage } from '../messag
 import { followersOf, isActiveUser, may, responsibleFor, staffOf } from '../people'
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
-import { now } from '../time'
+import { now, today } from '../time'
 import { cents, convertMoney, roundFloat, sumOf } from './amounts'
 import { notifyAboutOffer, notifyBuyers, notifySeller } from './approvals'
 import { checkBooksOpen, isInForce } from './books'
@@ -526,6 +526,16 @@ export function renumberOnShipments({ id, offer_number: formerNumber }: StoredOf
 export function updateShipment(waybillid: number, asker: Pick<Call, 'user'>) {
   for (const id of new Set(waybillProducts.by('waybillid', waybillid).map(({ offer_id }) => offer_id)))
     if (isApprovedOrder(offers.get(id)!)) updateShipmentsOf(offers.get(id)!, asker)
+}
+
+/** Notes the orders of which a shipment no longer has all goods that it had: they are reminded of again. */
+export function noteLeftBehind(
+  before: readonly StoredWaybillLine[],
+  after: readonly Partial<StoredWaybillLine>[] = [],
+) {
+  const pieces = ({ count = 0, beishu = 0 }: Partial<StoredWaybillLine> = {}) => roundFloat(count * beishu)
+  const reduced = before.filter((line) => pieces(after.find(({ id }) => id === line.id)) < pieces(line))
+  for (const { offer_id } of reduced) offers.save({ id: offer_id, leftBehind: today() })
 }
 
 /** Only goods of approved orders whose books are open are put on shipments. */

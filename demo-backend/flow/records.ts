@@ -80,6 +80,8 @@ interface HandedOver {
 export interface StoredOffer extends Stored<Offer>, HandedOver {
   /** Discount that a merchandiser has left out of the last shipments: saving the order doesn't give it again. */
   withheldDiscount?: number
+  /** The last day on which a shipment gave back goods of this order: they wait for another ship. */
+  leftBehind?: string
 }
 export type StoredOfferLine = Stored<OfferLine>
 export interface StoredPurchase extends Stored<Purchase> {

@@ -27,6 +27,8 @@ export interface User extends Row {
   auths: number[]
   /** 1: may log in. */
   state: 0 | 1
+  /** The last day on which the user got his reminders, "yyyy-MM-dd". */
+  remindedOn?: string
   /** When the account was closed, "yyyy-MM-dd". */
   leftOn?: string
   /** From the day on which the account was closed until it was opened again. */

@@ -12,6 +12,7 @@ import { idList } from '../records'
 import { passInquiriesOn } from '../sales/inquiries'
 import { buildUser, departments, users, type Department, type User } from '../seed/organisation'
 import { now, today } from '../time'
+import { passRemindersOn } from '../workbench/due'
 
 const choices = <Name extends string>(codes: Record<Name, number>, names: Record<Name, string>) =>
   (Object.keys(codes) as Name[]).map((name) => ({ code: codes[name], name: names[name] }))
@@ -71,6 +72,7 @@ function passDocumentsOn(id: number) {
   reassignReceiptMessages(id)
   passInquiriesOn(id)
   passInspectionsOn(id)
+  passRemindersOn(id)
 }
 
 const updateCodes = (field: 'roles' | 'auths', list: { code: number }[]) => (call: Call) => {

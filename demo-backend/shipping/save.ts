@@ -11,7 +11,7 @@ import { chargesOn } from '../flow/cash'
 import { logChanges } from '../flow/changes'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { redactFigures } from '../flow/goods'
-import { checkPaid, checkShippable, priceIn, withholdDiscounts } from '../flow/moves'
+import { checkPaid, checkShippable, noteLeftBehind, priceIn, withholdDiscounts } from '../flow/moves'
 import { holds } from '../lists'
 import { customerNames } from '../flow/lists/conditions'
 import {
@@ -336,6 +336,7 @@ actions({
     const orders = ordersOf([...storedLines, ...lines])
     const previous = loggedValues(stored)
     dropLines(removed.map(({ id }) => id))
+    noteLeftBehind(storedLines, lines)
     shareFees(stored.id, head.freight, ordersOf(lines))
     // Add all lines again, with their old ids: the collection then keeps the user's order.
     const storedById = new Map(storedLines.map((line) => [line.id, line]))
@@ -352,7 +353,8 @@ actions({
   'waybill/delWaybill'(call) {
     const { id, waybillCode } = editableWaybill(call, call.id)
     checkBooksOpen({ waybillid: id })
-    const lines = waybillProducts.by('waybillid', id).map((line) => line.id)
+    const storedLines = waybillProducts.by('waybillid', id)
+    const lines = storedLines.map((line) => line.id)
     if (
       chargesOn(id, '出运单').length ||
       claims.by('waybillid', id).length ||
@@ -361,6 +363,7 @@ actions({
       !lines.every(isReturned)
     )
       refuse('出运单{}已有发货、收款、付款、发票或退税记录，不能删除', waybillCode)
+    noteLeftBehind(storedLines)
     dropLines(lines)
     waybillFees.remove(waybillFees.by('waybillid', id).map((fee) => fee.id))
     waybillNotes.remove(waybillNotes.by('waybillInfoid', id).map((note) => note.id))

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { roleCodes } from '../../src/foundation/session/codes'
 import type { MessageKind } from '../../src/foundation/util/messageKinds'
 import { isOrder, progressStates } from '../../src/foundation/util/stateCodes'
 import { companies, contacts } from '../customers/records'
@@ -25,7 +26,7 @@ import {
 import { waybillFigures, waybillLineFigures } from '../flow/shipments'
 import { offerFigures, payDateOf, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { addReminder, forgetReminders, messages, notify } from '../messages'
-import { followedBy, isActiveUser, may, responsibleFor } from '../people'
+import { followedBy, isActiveUser, may, merchandisers, responsibleFor } from '../people'
 import { orgset, users } from '../seed/organisation'
 import { dateAgo, today } from '../time'
 import { lastDue } from './plans'
@@ -38,6 +39,8 @@ interface Due {
   values: string[]
   /** "yyyy-MM-dd", or empty. */
   date: string
+  /** The day on which it had to be done once more: the reminder is then given again, also after its date. */
+  reopened?: string
   /** Whether there is still something to do. Called last, as it computes figures. */
   isOpen?(): boolean
 }
@@ -47,7 +50,10 @@ interface Rule {
   text: string
   /** How many days before the date the reminder is sent. */
   daysBefore: (due: Due) => number
-  /** How many days after the date the reminder may still be sent: 7, unless the date is often entered late. */
+  /**
+   * How many days after the date the reminder may still be sent: 7, unless the date is often entered late. After a longer
+   * absence, users get the reminders since their last look.
+   */
   daysAfter?: number
   duesOf(userId: number): Due[]
 }
@@ -110,6 +116,7 @@ const rules: Rule[] = [
           id: offer.id,
           values: [offer.offer_number],
           date: addDays(offer.gmt_create, offer.delivery),
+          reopened: offer.leftBehind,
           isOpen: () => offerFigures(offer).waybillState < progressStates.all,
         }))
     },
@@ -213,11 +220,23 @@ const rules: Rule[] = [
   },
 ]
 
+/** Call this when an account is closed: the people who take over the work also get the reminders that the leaver has missed. */
+export function passRemindersOn(id: number) {
+  const { remindedOn, roles } = users.get(id)!
+  if (isActiveUser(id) || !remindedOn) return
+  const followers = roles.includes(roleCodes.merchandiser) ? merchandisers() : []
+  for (const successor of [responsibleFor(id), ...followers]) {
+    const { remindedOn: own = today() } = users.get(successor)!
+    if (own > remindedOn) users.save({ id: successor, remindedOn })
+  }
+}
+
 /**
  * Sends a user the reminders that are due, also those of people who have left his team. Older reminders are marked as read if the
  * work is done, or if its date has changed.
  */
 export function remindOfDueDays(userId: number) {
+  const { remindedOn = today() } = users.get(userId)!
   const unread = messages.by('userId', userId).filter(({ isSeen }) => !isSeen)
   const people = users.filter(({ id }) => responsibleFor(id) === userId)
   for (const { kind, text, daysBefore, daysAfter = 7, duesOf } of rules) {
@@ -227,14 +246,17 @@ export function remindOfDueDays(userId: number) {
       if (!dues.some(stillHolds)) messages.save({ id, isSeen: 1 })
     }
     for (const due of dues) {
-      const { id, values, date, isOpen } = due
+      const { id, values, date, reopened = '', isOpen } = due
+      const about = [text, id, date, ...(reopened ? [reopened] : [])]
       if (isOpen && !isOpen()) {
-        forgetReminders([[userId, text, id, date]])
+        forgetReminders([[userId, ...about]])
         continue
       }
-      if (!date || date < dateAgo(daysAfter) || date > dateAgo(-daysBefore(due))) continue
-      if (!addReminder(userId, text, id, date)) continue
+      const isOld = [date, reopened].every((day) => day < dateAgo(daysAfter) && day < remindedOn)
+      if (!date || isOld || date > dateAgo(-daysBefore(due))) continue
+      if (!addReminder(userId, ...about)) continue
       notify(kind, userId, { text, values: [...values, date], keyword: values[0], sourceid: id })
     }
   }
+  if (users.get(userId)!.remindedOn !== today()) users.save({ id: userId, remindedOn: today() })
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { companies } from '../customers/records'
 import { approvals, submit } from '../flow/approvals'
 import { collects, inquiryProducts, offers } from '../flow/records'
@@ -11,9 +11,11 @@ import { dateAgo, now, today } from '../time'
 import { useDemoService } from '../useDemoService'
 
 const { ask } = useDemoService()
-const [admin, manager, sales, sales2, buyer, finance, purchasing] = [1, 2, 3, 4, 6, 8, 9]
+afterEach(() => vi.useRealTimers())
+const [admin, manager, sales, sales2, merchandiser, buyer, finance, purchasing] = [1, 2, 3, 4, 5, 6, 8, 9]
 
 interface Message {
+  id: number
   title: string
   isSeen: 0 | 1
 }
@@ -185,4 +187,67 @@ test('messages about receipts and due days of a user who has left go to his mana
   expect(await managerMessages()).toBe(3)
   await setState(1)
   expect(await unread(manager, order.offer_number)).toEqual([])
+})
+
+test('goods that a shipment gives back bring the reminder of their order back, long after its delivery date', async () => {
+  const about = { company_id: ownCustomer().id, gmt_create: dateAgo(90) + ' 09:00:00', delivery: 30 }
+  const shipped = () => {
+    const orders = [1, 2].map((product_id) => addOrder('left behind', about, [{ product_id, amount: 140 }]))
+    const lines = orders.map((order) => ({ line: linesOf(order)[0] }))
+    const { id } = addWaybill('left behind', { created: dateAgo(20), sjzyDate: dateAgo(10), deliveryDate: dateAgo(10) }, lines) // prettier-ignore
+    return { id, orders }
+  }
+  const reminders = ({ orders }: ReturnType<typeof shipped>) =>
+    Promise.all(orders.map(async ({ offer_number }) => (await unread(sales, offer_number)).length))
+  const edit = async (id: number, ...counts: number[]) => {
+    const { waybill: form, productlist } = await ask(merchandiser, `waybill/getDetailbyid?id=${id}`)
+    const list = counts.map((count, index) => ({ ...productlist[index], count }))
+    expect(await ask(merchandiser, 'waybill/editWaybill', { form, list })).toBe('done')
+  }
+  const shipRest = ({ orders: [order] }: ReturnType<typeof shipped>) =>
+    ask(merchandiser, 'waybill/createWaybillbyOrder', { id: order.id, deliveryDate: dateAgo(-5) })
+
+  const [corrected, cancelled] = [shipped(), shipped()]
+  expect([await reminders(corrected), await reminders(cancelled)]).toEqual([[0, 0], [0, 0]]) // prettier-ignore
+  await edit(corrected.id, 120, 140)
+  expect([await reminders(corrected), await reminders(corrected)]).toEqual([[1, 0], [1, 0]]) // prettier-ignore
+  await shipRest(corrected)
+  expect(await reminders(corrected)).toEqual([0, 0])
+  await ask(merchandiser, `waybill/delWaybill?id=${cancelled.id}`)
+  expect(await reminders(cancelled)).toEqual([1, 1])
+})
+
+test('after a long absence, users get each reminder since their last look once, also those that a leaver has missed', async () => {
+  const dueIn = (days: number, user_id = sales) =>
+    addOrder(
+      'absence',
+      { company_id: ownCustomer().id, gmt_create: dateAgo(30 - days) + ' 09:00:00', delivery: 30, user_id },
+      [{ product_id: 1, amount: 10 }],
+    )
+  const newcomer = users.add({ ...users.get(sales)!, id: undefined, remindedOn: undefined }).id
+  const reminders: [user: number, { offer_number: string }][] = [
+    [sales, dueIn(-20)],
+    [newcomer, dueIn(-20, newcomer)],
+    [sales, dueIn(8)],
+    [manager, dueIn(8, sales2)],
+  ]
+  const counts = () =>
+    Promise.all(reminders.map(async ([user, order]) => (await unread(user, order.offer_number)).length))
+  await unread(sales2, '')
+  expect(await counts()).toEqual([0, 0, 0, 0])
+
+  const day = 86_400_000
+  vi.useFakeTimers({ now: Date.now() + 40 * day, toFake: ['Date'] })
+  await unread(manager, '')
+  await ask(admin, 'setting/updateUserState', { userid: sales2, state: 0 })
+  expect([await counts(), await counts()]).toEqual([[0, 0, 1, 1], [0, 0, 1, 1]]) // prettier-ignore
+
+  vi.setSystemTime(Date.now() + 20 * day)
+  const inBell = async () =>
+    ((await ask(sales, 'messagecenter/getListbyDay')) as Message[]).filter(({ title }) =>
+      title.includes(reminders[2][1].offer_number),
+    )
+  const [{ id }] = await inBell()
+  await ask(sales, `messagecenter/setSeen?id=${id}`)
+  expect(await inBell()).toEqual([])
 })

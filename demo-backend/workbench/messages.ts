@@ -49,7 +49,7 @@ actions({
     remind(call)
     return data(
       messagesOf(call)
-        .filter(({ remindTime }) => remindTime > daysAgo(14))
+        .filter(({ isSeen, remindTime }) => !isSeen || remindTime > daysAgo(14))
         .map(listed),
     )
   },
