@@ -86,6 +86,10 @@ const stepDates: (keyof WaybillTrace)[] = [
   'wanchengDate',
 ]
 
+/** Whether the ship has left: the day of loading or that of a later step is known. */
+export const isLoaded = (waybill: StoredWaybill) =>
+  stepDates.slice(stepDates.indexOf('sjzyDate')).some((date) => waybill[date])
+
 export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'): WaybillFigures {
   const { id, currencyEname, exchangeRate: rate, freight, payday, deliveryDate } = waybill
   const ownCurrency: [string, number] = [currencyEname, rate]

@@ -1,10 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { findAction, type Call } from '../actions'
 import { companies } from '../customers/records'
-import { saleTargets } from '../flow/records'
+import { saleTargets, waybills } from '../flow/records'
 import { emptyRecords } from '../records'
 import { seed } from '../seed'
 import { users } from '../seed/organisation'
+import { dateAgo } from '../time'
 import { useDemoService } from '../useDemoService'
 
 useDemoService()
@@ -62,6 +63,24 @@ test('each tile and each figure counts the rows of the list that it opens', asyn
         ])
       }
   }
+})
+
+test('the shipments to load include those that have missed their day, until they are loaded', async () => {
+  emptyRecords()
+  seed()
+  const planned = waybills.find(({ sjzyDate, deliveryDate }) => !sjzyDate && !!deliveryDate)!
+  const listed = async (fields: object) => {
+    waybills.save({ id: planned.id, ...fields })
+    const { list } = await ask<{ list: { id: number }[] }>('merchandiser', 'waybill/getWaybillList', { needZhangyunin7: 1 }) // prettier-ignore
+    return list.findIndex(({ id }) => id === planned.id)
+  }
+  expect(await listed({ deliveryDate: dateAgo(-7) })).toBeGreaterThan(0)
+  expect(await listed({ deliveryDate: dateAgo(-8) })).toBe(-1)
+  expect(await listed({ deliveryDate: '' })).toBe(-1)
+  expect(await listed({ deliveryDate: dateAgo(20) })).toBe(0)
+  // Nobody has entered the day of loading, but the goods have arrived.
+  expect(await listed({ daogangDate: dateAgo(1) })).toBe(-1)
+  expect(await listed({ daogangDate: '', sjzyDate: dateAgo(1) })).toBe(-1)
 })
 
 test('a user whose account is closed stays in the tables as long as he has customers or receipts', async () => {

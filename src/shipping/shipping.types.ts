@@ -242,7 +242,7 @@ export interface WaybillQuery {
   showRebateStatus?: '0' | '1'
   /** Asks for the dates of loading in each row. */
   showTranDate?: boolean
-  /** Due to be loaded within seven days. */
+  /** Due to be loaded within seven days, or not loaded on its day. The earliest day comes first. */
   needZhangyunin7?: 1
   /** The first actual day of loading. */
   sjzyStartDate?: string

@@ -6,7 +6,7 @@ import type {
   WaybillQuery,
   WaybillRow,
 } from '../../../src/shipping/shipping.types'
-import { dateAgo, now, today } from '../../time'
+import { dateAgo, now } from '../../time'
 import { seesDispatched, worksOnWaybill } from '../access'
 import { progress } from '../amounts'
 import { delivererOf, dispatchRow } from '../goods'
@@ -22,11 +22,18 @@ import {
   waybills,
   type StoredWaybill,
 } from '../records'
-import { waybillRow } from '../shipments'
+import { isLoaded, waybillRow } from '../shipments'
 import { among, flagged, hasLabel, holds, ofId, sorted, within } from '../../lists'
 import { customerNames, matchesFirstOrder, matchesPayer, selectedPeople, supplierNames, type Asker } from './conditions'
 
-/** Newest first, unless the query names a column. List, pickers, export, statistics and the home screen read it. */
+/** Whether a shipment has to be loaded within seven days, or has missed its day. */
+const isDue = (waybill: StoredWaybill) =>
+  within('', dateAgo(-7), waybill.deliveryDate) && !isLoaded(waybill) && !waybill.accountDate
+
+/**
+ * Newest first, unless the query names a column; shipments that are due by their day. List, pickers, export, statistics and the
+ * home screen read it.
+ */
 export function listWaybills(query: WaybillQuery, { user, language }: Asker): WaybillRow[] {
   const works = worksOnWaybill(user)
   const people = selectedPeople(query.type, query.typeid, user)
@@ -60,7 +67,7 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
       within(query.tstartDate, query.tendDate, deliveryDate) &&
       within(query.sjzyStartDate, query.sjzyEndDate, sjzyDate) &&
       within(query.astartDate, query.aendDate, waybill.accountDate && waybill.accountingQueryDate) &&
-      (!Number(query.needZhangyunin7) || (!sjzyDate && deliveryDate >= today() && deliveryDate <= dateAgo(-7)))
+      (!Number(query.needZhangyunin7) || isDue(waybill))
     )
   }
   const rows = waybills.rows
@@ -88,6 +95,7 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
     .sort((one, other) => other.createTime - one.createTime || other.id - one.id)
   // Totals are in different currencies: sort them by their value in the base currency.
   const worth = ({ totalPrice, exchangeRate }: WaybillRow) => totalPrice * exchangeRate
+  if (Number(query.needZhangyunin7)) return sorted(rows, 'deliveryDate', 'ascending')
   return sorted(rows, query.orderBy, query.sortBy, query.orderBy === 'totalPrice' ? worth : undefined)
 }
 
