@@ -21,7 +21,7 @@ import { followersOf, isActiveUser, may, responsibleFor, staffOf } from '../peop
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { now, today } from '../time'
-import { cents, convertMoney, roundFloat, sumOf } from './amounts'
+import { addDays, cents, convertMoney, roundFloat, sumOf } from './amounts'
 import { notifyAboutOffer, notifyBuyers, notifySeller } from './approvals'
 import { checkBooksOpen, isInForce } from './books'
 import { canClaim, receiptFigures } from './cash'
@@ -536,6 +536,42 @@ export function noteLeftBehind(
   const pieces = ({ count = 0, beishu = 0 }: Partial<StoredWaybillLine> = {}) => roundFloat(count * beishu)
   const reduced = before.filter((line) => pieces(after.find(({ id }) => id === line.id)) < pieces(line))
   for (const { offer_id } of reduced) offers.save({ id: offer_id, leftBehind: today() })
+}
+
+/** The day on which a shipment leaves, and its orders whose customers were promised an earlier one. */
+export function delayOf(waybillid: number) {
+  const { sjzyDate, deliveryDate } = waybills.get(waybillid)!
+  const day = sjzyDate || deliveryDate
+  const orderIds = new Set(waybillProducts.by('waybillid', waybillid).map(({ offer_id }) => offer_id))
+  const orders = [...orderIds].map((id) => offers.get(id)!)
+  return { day, orders: orders.filter(({ gmt_create, delivery }) => addDays(gmt_create, delivery) < day) }
+}
+
+const delayText = '出运单{}将于{}装运，晚于订单{}的交货期'
+
+/**
+ * Call this after a shipment was created or has changed, with its `delayOf` before the change. Tells the salespeople whose
+ * customers now get their goods later than promised, except the user who has made the change. Unread messages are corrected.
+ */
+export function tellOfDelay(
+  waybillid: number,
+  { user }: Pick<Call, 'user'>,
+  before: ReturnType<typeof delayOf> = { day: '', orders: [] },
+) {
+  const { waybillCode: keyword } = waybills.get(waybillid)!
+  const { day, orders } = delayOf(waybillid)
+  const isNews = ({ id }: StoredOffer) => day > before.day || !before.orders.some((order) => order.id === id)
+  const late = groupsOf(orders, ({ user_id }) => responsibleFor(user_id))
+  dismissMessages('shipmentDue', waybillid, ({ text, userId }) => text === delayText && !late.has(userId))
+  for (const [seller, ofSeller] of late) {
+    const values = [keyword, day, ofSeller.map(({ offer_number }) => offer_number).join(', ')]
+    const unread = messages
+      .by('sourceid', waybillid)
+      .find(({ text, userId, isSeen }) => text === delayText && userId === seller && !isSeen)
+    if (unread) messages.save({ id: unread.id, values })
+    else if (seller !== user.id && ofSeller.some(isNews))
+      notify('shipmentDue', seller, { text: delayText, values, keyword, sourceid: waybillid })
+  }
 }
 
 /** Only goods of approved orders whose books are open are put on shipments. */

@@ -10,7 +10,7 @@ import { checkBooksOpen } from '../flow/books'
 import { chargesOn } from '../flow/cash'
 import { changesOf, logChanges, loggedChange } from '../flow/changes'
 import { parseForm } from '../flow/forms'
-import { archiveCancelledOrder, checkPaid, checkShippable, handShipmentsOver } from '../flow/moves'
+import { archiveCancelledOrder, checkPaid, checkShippable, handShipmentsOver, tellOfDelay } from '../flow/moves'
 import {
   offerCosts,
   offerNotes,
@@ -176,6 +176,7 @@ actions({
       },
       lines,
     )
+    tellOfDelay(id, call)
     return data({ id })
   },
 })

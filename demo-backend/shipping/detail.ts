@@ -3,6 +3,7 @@ import { actions, data, done, refuse } from '../actions'
 import { editableWaybill, visibleWaybill } from '../flow/access'
 import { checkBooksOpen } from '../flow/books'
 import { changesOf, loggedChange } from '../flow/changes'
+import { delayOf, tellOfDelay } from '../flow/moves'
 import { waybillNotes, waybills, type StoredWaybill } from '../flow/records'
 import { typedShipmentLabels, waybillFigures } from '../flow/shipments'
 import { chosenMers, userName } from '../people'
@@ -60,7 +61,11 @@ actions({
   'waybill/updateTraceStep'(call) {
     const { key, value } = call.args
     if (!(key in noTrace)) refuse('参数错误')
+    const { id } = editableWaybill(call, call.id)
+    const delay = delayOf(id)
     const last = { lastTraceUserid: call.user.id, lastTraceTime: now() }
-    return data(traceOf(waybills.save({ id: editableWaybill(call, call.id).id, [key]: String(value ?? ''), ...last })))
+    const waybill = waybills.save({ id, [key]: String(value ?? ''), ...last })
+    tellOfDelay(id, call, delay)
+    return data(traceOf(waybill))
   },
 })

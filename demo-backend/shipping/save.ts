@@ -11,7 +11,15 @@ import { chargesOn } from '../flow/cash'
 import { logChanges } from '../flow/changes'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { redactFigures } from '../flow/goods'
-import { checkPaid, checkShippable, noteLeftBehind, priceIn, withholdDiscounts } from '../flow/moves'
+import {
+  checkPaid,
+  checkShippable,
+  delayOf,
+  noteLeftBehind,
+  priceIn,
+  tellOfDelay,
+  withholdDiscounts,
+} from '../flow/moves'
 import { holds } from '../lists'
 import { customerNames } from '../flow/lists/conditions'
 import {
@@ -35,6 +43,7 @@ import {
 import { typedShipmentLabels, waybillFigures, waybillLineFigures, waybillRow } from '../flow/shipments'
 import { offerFigures, offerLineFigures } from '../flow/sums'
 import { currencyList, documentNumber, paymentTerms } from '../flow/terms'
+import { dismissMessages } from '../messages'
 import { userName } from '../people'
 import { noTrace } from '../seed/documents'
 import { textIn } from '../texts'
@@ -319,6 +328,7 @@ actions({
     for (const line of lines) waybillProducts.add({ ...line, id: undefined, waybillid: id })
     for (const fee of fees) waybillFees.add({ ...fee, waybillid: id })
     withholdDiscounts(orders)
+    tellOfDelay(id, call)
     return done()
   },
 
@@ -334,7 +344,7 @@ actions({
     checkSent(storedLines, lines)
 
     const orders = ordersOf([...storedLines, ...lines])
-    const previous = loggedValues(stored)
+    const [previous, delay] = [loggedValues(stored), delayOf(stored.id)]
     dropLines(removed.map(({ id }) => id))
     noteLeftBehind(storedLines, lines)
     shareFees(stored.id, head.freight, ordersOf(lines))
@@ -347,6 +357,7 @@ actions({
     const waybill = waybills.save({ ...head, id: stored.id, waybillCode, updateTime: dayjs().unix() })
     if (!stored.accountDate) withholdDiscounts(orders)
     logChanges('waybill', [previous, loggedValues(waybill)], loggedFields, call.user)
+    tellOfDelay(stored.id, call, delay)
     return done()
   },
 
@@ -368,6 +379,7 @@ actions({
     waybillFees.remove(waybillFees.by('waybillid', id).map((fee) => fee.id))
     waybillNotes.remove(waybillNotes.by('waybillInfoid', id).map((note) => note.id))
     waybills.remove(id)
+    dismissMessages('shipmentDue', id)
     return done()
   },
 })

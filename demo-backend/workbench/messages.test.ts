@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { companies } from '../customers/records'
 import { approvals, submit } from '../flow/approvals'
-import { collects, inquiryProducts, offers } from '../flow/records'
+import { collects, inquiryProducts, offers, waybills } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
 import { offerRow } from '../flow/sums'
 import type { Row } from '../records'
@@ -198,7 +198,7 @@ test('goods that a shipment gives back bring the reminder of their order back, l
     return { id, orders }
   }
   const reminders = ({ orders }: ReturnType<typeof shipped>) =>
-    Promise.all(orders.map(async ({ offer_number }) => (await unread(sales, offer_number)).length))
+    Promise.all(orders.map(async ({ offer_number }) => (await unread(sales, `订单${offer_number}将于`)).length))
   const edit = async (id: number, ...counts: number[]) => {
     const { waybill: form, productlist } = await ask(merchandiser, `waybill/getDetailbyid?id=${id}`)
     const list = counts.map((count, index) => ({ ...productlist[index], count }))
@@ -215,6 +215,56 @@ test('goods that a shipment gives back bring the reminder of their order back, l
   expect(await reminders(corrected)).toEqual([0, 0])
   await ask(merchandiser, `waybill/delWaybill?id=${cancelled.id}`)
   expect(await reminders(cancelled)).toEqual([1, 1])
+})
+
+test('a salesperson is told once if a ship leaves after the day that his customer was promised, unless he has put it off', async () => {
+  const promised = (days: number) => ({ company_id: ownCustomer().id, gmt_create: dateAgo(30 - days) + ' 09:00:00', delivery: 30 }) // prettier-ignore
+  const [order, later] = [10, 20].map((days) => addOrder('promised', promised(days), [{ product_id: 1, amount: 140 }]))
+  const { id, waybillCode } = addWaybill(
+    'promised',
+    { created: dateAgo(5), deliveryDate: dateAgo(-9) },
+    [order, later].map((sold) => ({ line: linesOf(sold)[0], count: 100 })),
+  )
+  const edit = async (user: number, deliveryDate: string) => {
+    const { waybill, productlist } = await ask(user, `waybill/getDetailbyid?id=${id}`)
+    return ask(user, 'waybill/editWaybill', { form: { ...waybill, deliveryDate }, list: productlist })
+  }
+  const trace = (user: number, key: string, value: string) => ask(user, 'waybill/updateTraceStep', { id, key, value })
+  const told = async (code = waybillCode) =>
+    (await messagesAbout(sales, code))
+      .filter(({ title }) => title.includes('晚于'))
+      .map(({ title, isSeen }) => [title.match(/\d{4}-\d\d-\d\d/)![0], title.includes(later.offer_number), isSeen])
+      .toSorted()
+      .toReversed()
+  const readAll = async () =>
+    ask(sales, 'messagecenter/setSeens', { ids: (await messagesAbout(sales, waybillCode)).map((one) => one.id).join() })
+
+  await edit(merchandiser, dateAgo(-10))
+  expect(await told()).toEqual([])
+  await edit(merchandiser, dateAgo(-11))
+  await edit(merchandiser, dateAgo(-11))
+  expect(await told()).toEqual([[dateAgo(-11), false, 0]])
+  await trace(merchandiser, 'deliveryDate', dateAgo(-12))
+  expect(await told()).toEqual([[dateAgo(-12), false, 0]])
+  await readAll()
+  await trace(merchandiser, 'sjzyDate', dateAgo(-11))
+  expect(await told()).toEqual([[dateAgo(-12), false, 1]])
+  await trace(merchandiser, 'sjzyDate', dateAgo(-21))
+  expect(await told()).toEqual([[dateAgo(-21), true, 0], [dateAgo(-12), false, 1]]) // prettier-ignore
+  await trace(merchandiser, 'sjzyDate', dateAgo(-8))
+  expect((await told())[0]).toEqual([dateAgo(-21), true, 1])
+  await trace(sales, 'sjzyDate', dateAgo(-30))
+  expect(await told()).toHaveLength(2)
+
+  // The rest of the goods goes with a later ship.
+  const rest = { id: order.id, deliveryDate: dateAgo(-15) }
+  const { id: second } = await ask(merchandiser, 'waybill/createWaybillbyOrder', rest)
+  expect(await told(waybills.get(second)!.waybillCode)).toEqual([[dateAgo(-15), false, 0]])
+  const [line] = (await ask(merchandiser, 'waybill/getWaitWaybillProduct', { offer_number: later.offer_number })) as object[] // prettier-ignore
+  const { companyid, companyName, currencyEname } = waybills.get(second)!
+  const form = { companyid, companyName, currencyEname, exchangeRate: 7, waybillCode: 'LATE-3', deliveryDate: dateAgo(-21) } // prettier-ignore
+  await ask(merchandiser, 'waybill/addWaybill', { form, list: [{ ...line, count: 40 }] })
+  expect(await told('LATE-3')).toEqual([[dateAgo(-21), true, 0]])
 })
 
 test('after a long absence, users get each reminder since their last look once, also those that a leaver has missed', async () => {
