@@ -29,6 +29,8 @@ export interface BasicInfo {
   /** Origins of Facebook's data and of its login dialog. */
   graphApi: string
   facebookLogin: string
+  /** The version of Facebook's API that the client asks for, as "v16.0". */
+  graphVersion: string
   /** The id of the company's app at Facebook. */
   facebookAppId: string
   /** The address of map tiles, with {z}, {x}, {y}, {language} and {key}. Empty: maps have a plain background. */

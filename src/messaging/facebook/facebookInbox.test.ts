@@ -8,7 +8,12 @@ import { sdk, useFacebook } from './useFacebook'
 
 useOwnService()
 vi.spyOn(console, 'debug').mockImplementation(() => {})
-Object.assign(basicinfo, { graphApi: '/outside/graph', facebookLogin: 'https://login.example', facebookAppId: 'app' })
+Object.assign(basicinfo, {
+  graphApi: '/outside/graph',
+  facebookLogin: 'https://login.example',
+  graphVersion: 'v17.0',
+  facebookAppId: 'app',
+})
 
 const open = (as = 'admin') => openScreen(FacebookInbox, { as })
 const comments = () => document.querySelectorAll('article')
@@ -131,6 +136,6 @@ test('a new authorisation leaves nothing of the former one', async () => {
   expect(page.text()).toContain('Offline')
   expect(useFacebook()).toMatchObject({ serverToken: '', pageList: [], currentPage: undefined })
   const loginAddress = new URL(String(opened.mock.lastCall![0]))
-  expect(loginAddress.origin + loginAddress.pathname).toBe('https://login.example/v16.0/dialog/oauth')
+  expect(loginAddress.origin + loginAddress.pathname).toBe('https://login.example/v17.0/dialog/oauth')
   expect(JSON.parse(loginAddress.searchParams.get('state')!)).toEqual({ userid: 1, callback: 'test' })
 })

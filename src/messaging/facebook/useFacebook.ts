@@ -13,7 +13,7 @@ export const sdk = new FacebookSDK()
 /** Facebook's number for a token that is no longer valid. */
 const tokenEnded = 190
 
-const facebookOptions = () => ({ appId: basicinfo.facebookAppId, version: 'v16.0', proxy: '' })
+const facebookOptions = () => ({ appId: basicinfo.facebookAppId, version: basicinfo.graphVersion, proxy: '' })
 
 /**
  * The user's Facebook login, his pages and their statistics. Actions remember the token with which they begin, and drop
