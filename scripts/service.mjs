@@ -31,7 +31,7 @@ export async function tryDemoService(port = 0, words = []) {
     execArgv: ['--import', 'tsx'],
     stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
   })
-  const ended = new Promise((resolve) => child.once('exit', resolve))
+  const ended = new Promise((resolve) => child.once('exit', (code, signal) => resolve(signal ?? `exit code ${code}`)))
   const started = new Promise((resolve) => child.once('message', resolve))
   const first = await Promise.race([started, ended.then(() => null)])
   if (!first) return null
@@ -39,11 +39,25 @@ export async function tryDemoService(port = 0, words = []) {
   return { origin: first.origin, ended, stop: () => child.connected && child.disconnect() }
 }
 
-/** Starts the demo service with the page, at the port in PORT or the default one. */
+/**
+ * Starts the demo service with the page, at the port in PORT or the default one. If it ends by itself, the terminal says so and
+ * the command counts as failed.
+ */
 export async function startDemoService() {
   const wanted = await wantedPort()
   const demo = await alone(async () =>
     tryDemoService(wanted || ((await free(usualPort)) ? usualPort : 0), process.argv.slice(2)),
   )
-  return demo ?? stopWith('The demo service could not start.')
+  if (!demo) stopWith('The demo service could not start.')
+  let stopped = false
+  void demo.ended.then((reason) => {
+    if (stopped) return
+    console.error(`Velmora ends, because its demo service has stopped unexpectedly (${reason}). Please start it again.`)
+    process.exitCode = 1
+  })
+  const stop = () => {
+    stopped = true
+    demo.stop()
+  }
+  return { ...demo, stop }
 }

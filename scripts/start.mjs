@@ -47,6 +47,8 @@ function end() {
   page?.stop()
 }
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, end)
+// Without its service, the window closes, too. It asks first if it has unsaved input.
+void page?.ended.then(end)
 
 if (!service) {
   console.log(`Demo service: ${page.origin}  (admin@demo.example, demo1234)`)
