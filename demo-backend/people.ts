@@ -1,6 +1,6 @@
 import { allows, roleCodes, type Act, type Right, type Role } from '../src/foundation/session/codes'
-import { refuse } from './actions'
-import { idList } from './records'
+import { refuse, type Call } from './actions'
+import { idList, type Collection, type Row } from './records'
 import { departments, users, type User } from './seed/organisation'
 import { today } from './time'
 
@@ -104,4 +104,14 @@ export function responsibleFor(id: number): number {
   if (isActiveUser(id)) return id
   const leaders = users.filter((user) => isActiveUser(user.id) && staffOf(user).has(id))
   return leaders.toSorted((one, other) => staffOf(one).size - staffOf(other).size)[0]?.id ?? id
+}
+
+/** A record that belongs to the caller. */
+export function ownRecord<T extends Row & { user_id: number }>(
+  { user }: Pick<Call, 'user'>,
+  records: Collection<T>,
+  id: unknown,
+): T {
+  const found = records.get(id)
+  return found?.user_id === user.id ? found : refuse('记录不存在或已被删除')
 }

@@ -17,6 +17,7 @@ import {
   contacts,
   contactsOf,
   dictionaryEntries,
+  type DictionaryField,
   labels,
   type StoredCompany,
 } from './records'
@@ -78,8 +79,8 @@ export function changeCompany(call: Call, former: StoredCompany, fields: Partial
 }
 
 /** Gives all chosen customers the same dictionary entry. */
-const updateAll = (field: 'type' | 'industry' | 'source', type: number) => (call: Call) => {
-  const entry = dictionaryEntries(type).find(({ id }) => id === call.id) ?? refuse('参数错误')
+const updateAll = (field: DictionaryField) => (call: Call) => {
+  const entry = dictionaryEntries(field).find(({ id }) => id === call.id) ?? refuse('参数错误')
   for (const company of editableCompanies(call, call.args.companyids))
     changeCompany(call, company, { [field]: entry.name })
   return done()
@@ -121,9 +122,9 @@ actions({
     for (const company of list) changeCompany(call, company, { levelid: level.id })
     return done()
   },
-  'company/updateCompanysType': updateAll('type', 3),
-  'company/updateCompanysIndustry': updateAll('industry', 1),
-  'company/updateCompanysSource': updateAll('source', 4),
+  'company/updateCompanysType': updateAll('type'),
+  'company/updateCompanysIndustry': updateAll('industry'),
+  'company/updateCompanysSource': updateAll('source'),
 
   'company/getCompanyHistory'(call) {
     const { id } = visibleCompany(call, call.id)

@@ -2,12 +2,12 @@ import type { CompanyColset, CustomerColumn } from '../../src/customers/customer
 import { roleCodes } from '../../src/foundation/session/codes'
 import { actions, data, done, refuse } from '../actions'
 import { offers, payapplies } from '../flow/records'
-import { isActiveUser, isAdmin } from '../people'
+import { isActiveUser, isAdmin, ownRecord } from '../people'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
 import { wordedIn } from '../wording'
 import { chinaCities } from './cities'
 import { sortableColumns } from './list'
-import { areas, collects, companies, dictionaryEntries, labels, scales, type StoredCollect } from './records'
+import { areas, collects, companies, dictionaryEntries, labels, scales } from './records'
 
 const columns =
   '客户编码,级别,第一联系人,标签,地区,进展,负责人,规模,类型,来源,信用额度,行业,近12月出运额,产品,备注'.split(
@@ -61,10 +61,6 @@ function departmentNode(id: number): TreeNode {
 const collectsOf = (userId: number) =>
   collects.filter(({ user_id }) => user_id === userId).sort((one, other) => one.place - other.place)
 
-function ownCollect(user: User, id: unknown): StoredCollect {
-  return collectsOf(user.id).find((collect) => collect.id === Number(id)) ?? refuse('条件集合不存在或已被删除')
-}
-
 /** All salespeople and administrators may change labels. */
 function needSalesRole(user: User) {
   if (!user.roles.includes(roleCodes.sales) && !isAdmin(user)) refuse('您没有权限执行此操作')
@@ -81,7 +77,7 @@ actions({
     }),
 
   'setting/getCompanyDict': () => data(dictionaryEntries()),
-  'setting/getCompanySource': () => data(dictionaryEntries(4)),
+  'setting/getCompanySource': () => data(dictionaryEntries('source')),
   'setting/getCompanyScaleList': () => data(scales.rows),
   'setting/getAreaList': () => data(areas.rows),
   'user/getDepuserTree': () => data(departmentNode(departments.rows[0].id)),
@@ -117,17 +113,17 @@ actions({
     return data(collects.add({ name, querys, place, user_id: user.id, createTime: Math.floor(Date.now() / 1000) }))
   },
   'user/updateCompanySearchCollectName'({ args, user }) {
-    return data(collects.save({ id: ownCollect(user, args.id).id, name: requiredName(args.name) }))
+    return data(collects.save({ id: ownRecord({ user }, collects, args.id).id, name: requiredName(args.name) }))
   },
   'user/delCompanySearchCollect'({ args, user }) {
-    collects.remove(ownCollect(user, args.id).id)
+    collects.remove(ownRecord({ user }, collects, args.id).id)
     return done()
   },
   /** Moves a set (`oldid`) to the place of another (`newid`). */
   'user/sortCompanySearchCollect'({ args, user }) {
     const order = collectsOf(user.id).map(({ id }) => id)
-    const to = order.indexOf(ownCollect(user, args.newid).id)
-    const moved = ownCollect(user, args.oldid).id
+    const to = order.indexOf(ownRecord({ user }, collects, args.newid).id)
+    const moved = ownRecord({ user }, collects, args.oldid).id
     order.splice(order.indexOf(moved), 1)
     order.splice(to, 0, moved)
     order.forEach((id, place) => collects.save({ id, place: place + 1 }))

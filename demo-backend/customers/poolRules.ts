@@ -29,6 +29,7 @@ function moveNeglected(since: Since, keeper: Keeper) {
 
   /** The rule by which a customer falls into the pool in `ahead` days. */
   function brokenRule(company: StoredCompany, ahead = 0) {
+    // Days since the last order (ao) or contact (ac), for customers with orders (o) and without (u).
     const { oao, oac, uao, uac } = companyLevels.get(company.levelid) ?? {}
     const order = orders.get(company.id)
     const [ordered, contacted] = [order, lastContact(company.id)].map((day) => latestDay(since(company), day))

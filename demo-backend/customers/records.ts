@@ -54,9 +54,14 @@ export const summaryFiles = collection<SummaryFile & { summary_id: number }>('co
 export const collects = collection<StoredCollect>('companySearchCollects')
 export const leads = collection<Lead>('unfamiliarContacts')
 
-/** The customer dictionary: 1 industries, 2 stages of progress, 3 types, 4 sources; without a type, all entries. */
-export const dictionaryEntries = (type?: number) =>
-  dictionary.filter((entry) => !type || entry.type === type).sort((one, other) => one.place - other.place)
+/** The customer's field that holds the entries of a dictionary, by the dictionary's `type`. */
+export const dictionaryFields = { 1: 'industry', 2: 'jinzhan', 3: 'type', 4: 'source' } as const
+export type DictionaryField = (typeof dictionaryFields)[keyof typeof dictionaryFields]
+/** The entries for a customer's field; without one, those of all dictionaries. */
+export const dictionaryEntries = (field?: DictionaryField) =>
+  dictionary
+    .filter(({ type }) => !field || dictionaryFields[type] === field)
+    .sort((one, other) => one.place - other.place)
 
 export const contactsOf = (companyId: number) =>
   contacts.by('company_id', companyId).toSorted((one, other) => one.place - other.place)

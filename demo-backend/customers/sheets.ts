@@ -11,17 +11,23 @@ import { textIn } from '../texts'
 import { maySeeCompany } from './access'
 import { companyRow, findCompanies } from './list'
 import { checkCustomerLimit, checkLevelLimit, logOwnership } from './pool'
-import { companies, contactsOf, dictionaryEntries, summaries, type StoredCompany } from './records'
+import {
+  companies,
+  contactsOf,
+  dictionaryEntries,
+  summaries,
+  type DictionaryField,
+  type StoredCompany,
+} from './records'
 import { checkContacts, companyByName, createCompany, isSameText, storeContacts } from './save'
-import { addSummary } from './timeline'
+import { addNote } from './timeline'
 import { shippedLastYear } from './times'
 
 interface Field<T> extends ImportColumn {
   field: keyof T
 }
 
-const dictionaryNames = (type: Parameters<typeof dictionaryEntries>[0]) => () =>
-  dictionaryEntries(type).map(({ name }) => name)
+const choicesOf = (field: DictionaryField) => () => dictionaryEntries(field).map(({ name }) => name)
 const companyFields: Field<Company>[] = [
   { title: '公司名', field: 'name', required: true, width: 36 },
   {
@@ -31,13 +37,13 @@ const companyFields: Field<Company>[] = [
     values: () => countries.map(({ countryCname }) => countryCname),
   },
   { title: '级别', field: 'levelName', required: true, values: () => companyLevels.rows.map(({ name }) => name) },
-  { title: '来源', field: 'source', required: true, values: dictionaryNames(4) },
+  { title: '来源', field: 'source', required: true, values: choicesOf('source') },
   { title: '客户编码', field: 'companyCode' },
   { title: '品牌简称', field: 'brand' },
   { title: '城市', field: 'firstArea' },
-  { title: '进展', field: 'jinzhan', values: dictionaryNames(2) },
-  { title: '类型', field: 'type', values: dictionaryNames(3) },
-  { title: '行业', field: 'industry', values: dictionaryNames(1) },
+  { title: '进展', field: 'jinzhan', values: choicesOf('jinzhan') },
+  { title: '类型', field: 'type', values: choicesOf('type') },
+  { title: '行业', field: 'industry', values: choicesOf('industry') },
   { title: '网址', field: 'url', width: 30 },
   { title: '产品', field: 'product', width: 24 },
   { title: '电话', field: 'phone' },
@@ -127,9 +133,9 @@ actions({
         .some((summary) => summary.content === content && time.isSame(summary.email_date, written ? 'second' : 'day'))
       if (isStored) refuse('{}已存在', content)
       return () => {
-        if (String(call.args.checkResult) !== '0') return ['{}可以导入', company.name]
-        const email_date = time.format('YYYY-MM-DD HH:mm:ss')
-        addSummary({ companyid: company.id, type: 3, user_id: call.user.id, content, email_date })
+        const isTrial = String(call.args.checkResult) !== '0'
+        if (isTrial) return ['{}可以导入', company.name]
+        addNote(call, company.id, written, content)
         return ['{}导入成功', company.name]
       }
     }),

@@ -71,8 +71,8 @@ actions({
       const [summarycount, ordercount] = [1, 2].map((wanted) => entries.filter(({ type }) => type === wanted).length)
       return { num, ordercount, summarycount }
     }
-    const within = (num: number) => items.filter(({ dateTime }) => periodOf[span](dayjs(dateTime)) === num)
-    return data([count(year, items), ...periods(span, year).map((num) => count(num, within(num)))])
+    const itemsIn = (num: number) => items.filter(({ dateTime }) => periodOf[span](dayjs(dateTime)) === num)
+    return data([count(year, items), ...periods(span, year).map((num) => count(num, itemsIn(num)))])
   },
 
   /** Ignores the keyword: the client filters the answer by it. */
@@ -111,7 +111,7 @@ actions({
   },
 })
 
-function addNote(call: Call, companyId: unknown, time: string, content: string) {
+export function addNote(call: Call, companyId: unknown, time: string, content: string) {
   const { id } = visibleCompany(call, companyId)
   const email_date = time ? dayjs(time).format('YYYY-MM-DD HH:mm:ss') : now()
   if (dayjs(email_date).isAfter(dayjs(), 'day')) refuse('时间不能晚于今天')

@@ -3,7 +3,7 @@ import type { CustomsSearch, Subscription } from '../../src/customs/customs.type
 import { actions, data, done, refuse, type Call } from '../actions'
 import { plainName } from '../customers/companyMatch'
 import { notify } from '../messages'
-import { staffOf } from '../people'
+import { ownRecord, staffOf } from '../people'
 import { collection, type Row } from '../records'
 import { now, today } from '../time'
 import { foundTrades } from './search'
@@ -84,8 +84,5 @@ actions({
     return done()
   },
 
-  'LocalCustoms/getExecution'({ id, user }) {
-    const run = subscriptionRuns.get(id)
-    return data(run?.user_id === user.id ? run : refuse('海关交易记录不存在'))
-  },
+  'LocalCustoms/getExecution': (call) => data(ownRecord(call, subscriptionRuns, call.id)),
 })

@@ -2,6 +2,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { companyMatcher } from '../customers/companyMatch'
 import { holds } from '../lists'
+import { ownRecord } from '../people'
 import { pageOf } from '../records'
 import { trimmed } from '../texts'
 import { now } from '../time'
@@ -51,10 +52,8 @@ actions({
       }),
     )
   },
-  'LocalCustoms/deleteTag'({ args, user }) {
-    const tag = productTags.get(args.Id)
-    if (tag?.user_id !== user.id) refuse('标签不存在或已删除')
-    productTags.remove(tag.id)
+  'LocalCustoms/deleteTag'(call) {
+    productTags.remove(ownRecord(call, productTags, call.args.Id).id)
     return data(true)
   },
 
@@ -69,10 +68,8 @@ actions({
     if (!listed) blacklist.add({ user_id: user.id, content, createTime: now(), remark: '' })
     return done()
   },
-  'LocalCustomsExtra/deleteBlackList'({ args, user }) {
-    const item = blacklist.get(args.itemId)
-    if (item?.user_id !== user.id) refuse('黑名单中没有此公司')
-    blacklist.remove(item.id)
+  'LocalCustomsExtra/deleteBlackList'(call) {
+    blacklist.remove(ownRecord(call, blacklist, call.args.itemId).id)
     return done()
   },
 })

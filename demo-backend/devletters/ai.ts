@@ -5,20 +5,13 @@ import { isHtmlValue } from '../../src/devletters/variables'
 import { actions, data, refuse, type Call } from '../actions'
 import { groupsOf } from '../lists'
 import { mailText } from '../mail/records'
+import { ownRecord } from '../people'
 import { pageOf } from '../records'
 import { users } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { addSubject, freeTemplateName } from './content'
-import {
-  bringVariable,
-  analyses,
-  generations,
-  ownRecord,
-  templates,
-  variablesOf,
-  type StoredGeneration,
-} from './records'
+import { bringVariable, analyses, generations, templates, variablesOf, type StoredGeneration } from './records'
 import { escaped, renameTokens } from './writing'
 
 const isChinese = (text: string) => /\p{Script=Han}/u.test(text)

@@ -2,6 +2,7 @@ import type { EmailTemplate, Variate } from '../../src/devletters/devletters.typ
 import { isHtmlValue } from '../../src/devletters/variables'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { holds } from '../lists'
+import { ownRecord } from '../people'
 import { idList } from '../records'
 import type { User } from '../seed/organisation'
 import { namesOf } from '../wording'
@@ -11,7 +12,6 @@ import {
   bringVariable,
   isCustomers,
   numbered,
-  ownRecord,
   subjects,
   templates,
   values,

@@ -3,15 +3,16 @@ import type { Devlog } from '../../src/devletters/devletters.types'
 import type { LetterCounts, TaskQuery, TaskRow } from '../../src/devletters/log/log.api'
 import type { SendCount } from '../../src/devletters/report/report.api'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { within } from '../lists'
 import { ownedContacts, pageRow } from '../mail/contacts'
 import { summary } from '../mail/tracing'
 import { dismissMessages } from '../messages'
-import { may, staffOf } from '../people'
+import { may, ownRecord, staffOf } from '../people'
 import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
 import { textIn } from '../texts'
 import { recipients } from './recipients'
-import { devlogs, ownRecord, tasks, type StoredDevlog, type StoredTask } from './records'
+import { devlogs, tasks, type StoredDevlog, type StoredTask } from './records'
 import { hindrance } from './sending'
 import { recipientGone, unixNow } from './tasks'
 
@@ -61,9 +62,6 @@ function taskRow(task: StoredTask): TaskRow {
   return { ...task, progress: progressOf(task), allCount, successCount, cancelCount }
 }
 
-const dayOf = (time: number) => dayjs.unix(time).format('YYYY-MM-DD')
-const within = (day: string, [start, end]: string[]) => day >= start && day <= end
-
 function ownLetter(call: Call, id: unknown = call.id) {
   const letter = devlogs.get(id) ?? refuse('记录不存在或已被删除')
   return { letter, task: ownRecord(call, tasks, letter.task_id) }
@@ -100,7 +98,7 @@ actions({
         (task) =>
           task.name.includes(name.trim()) &&
           (!to.trim() || lettersOf(task).some((letter) => letter.to.toLowerCase().includes(to.trim().toLowerCase()))) &&
-          (!daterange?.[0] || within(dayOf(task.createTime), daterange)),
+          within(daterange?.[0], daterange?.[1], task.createTime),
       )
       .toReversed()
     const { list, total } = pageOf(found, args)
@@ -145,7 +143,9 @@ actions({
   },
 
   'emailTemplate/getMailTaskStatistics'({ user, args }) {
-    const chosen = tasks.by('user_id', user.id).filter(({ createTime }) => within(dayOf(createTime), args.list))
+    const chosen = tasks
+      .by('user_id', user.id)
+      .filter(({ createTime }) => within(args.list[0], args.list[1], createTime))
     return data({ ...countsOf(chosen.flatMap((task) => [...lettersOf(task)])), buildCount: 0 })
   },
 
@@ -161,7 +161,6 @@ actions({
 
   /** Letters sent and failed, by the day on which they left. */
   'email/getSendCount'({ user, args }) {
-    const range = [args.startdate, args.enddate]
     const staff = staffOf(user)
     return data(
       users
@@ -172,7 +171,7 @@ actions({
               .by('user_id', id)
               .filter((task) => task.type === type)
               .flatMap((task) => lettersOf(task).filter((letter) => letter.sent_status === status))
-              .filter(({ claimed = 0 }) => within(dayOf(claimed), range)).length
+              .filter(({ claimed = 0 }) => within(args.startdate, args.enddate, claimed)).length
           return {
             cname,
             ds: count('代发', '发送成功'),

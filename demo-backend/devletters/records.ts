@@ -9,8 +9,7 @@ import type {
   VariateValue,
 } from '../../src/devletters/devletters.types'
 import { customerVariables } from '../../src/devletters/variables'
-import { refuse, type Call } from '../actions'
-import { collection, type Collection, type Row } from '../records'
+import { collection, type Row } from '../records'
 import { textIn } from '../texts'
 import { now } from '../time'
 
@@ -58,16 +57,6 @@ export const tasks = collection<StoredTask>('letterTasks')
 export const devlogs = collection<StoredDevlog>('devlogs')
 export const analyses = collection<Owned<AnalysisRecord>>('letterAnalyses')
 export const generations = collection<StoredGeneration>('letterGenerations')
-
-/** A record that belongs to the caller. */
-export function ownRecord<T extends Row & { user_id: number }>(
-  { user }: Pick<Call, 'user'>,
-  kept: Collection<T>,
-  id: unknown,
-): T {
-  const found = kept.get(id)
-  return found?.user_id === user.id ? found : refuse('记录不存在或已被删除')
-}
 
 /** Whether a name belongs to one of the customer's variables, which letters fill from the recipient. */
 export const isCustomers = (name: string) => customerVariables.some((one) => one === name || textIn('en', one) === name)

@@ -123,11 +123,11 @@ export function commissionOf(
   const { level1Rate, level2Rate, level3Rate } = salary
   const second = salary.level1Money || Infinity
   const third = Math.max(salary.level2Money || Infinity, second)
-  const within = (from: number, to: number) => Math.max(0, Math.min(amount, to) - from)
+  const partBetween = (from: number, to: number) => Math.max(0, Math.min(amount, to) - from)
   const parts = [
-    within(0, second) * level1Rate,
-    within(second, third) * level2Rate,
-    within(third, Infinity) * level3Rate,
+    partBetween(0, second) * level1Rate,
+    partBetween(second, third) * level2Rate,
+    partBetween(third, Infinity) * level3Rate,
   ]
   return cents(sumOf(parts, (part) => part) / 100)
 }

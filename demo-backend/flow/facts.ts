@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import { isPendingOrApproved, offerTypes, paymentStates, type OfferKind } from '../../src/foundation/util/stateCodes'
+import { dayOf } from '../lists'
 import { roundFloat } from './amounts'
 import { isPurchaseInForce } from './approvals'
 import { isInForce } from './books'
@@ -46,7 +46,6 @@ export interface Fact {
 }
 
 const none = { quantity: 0, user_id: 0, company_id: 0, country_id: 0, product_id: 0 }
-const dayOf = (unix: number) => dayjs.unix(unix).format('YYYY-MM-DD')
 
 /** The seller, customer and country that an order counts for. The seller is the one who had the order at that time. */
 const aboutOffer = (offer: StoredOffer, time: string | number) => ({

@@ -57,7 +57,7 @@ function ownBox(call: Call): StoredBox {
   return box
 }
 
-const within = ({ account_id, en }: StoredBox) =>
+const withSubfolders = ({ account_id, en }: StoredBox) =>
   boxes.filter((box) => box.account_id === account_id && (box.en === en || box.en.startsWith(en + '/')))
 
 function freeName(accountId: number, name: string) {
@@ -143,7 +143,7 @@ mailActions({
   rename_box(call) {
     const box = ownBox(call)
     const name = freeName(box.account_id, String(call.args.name ?? '').trim())
-    for (const folder of within(box)) {
+    for (const folder of withSubfolders(box)) {
       const en = name + folder.en.slice(box.en.length)
       boxes.save({ id: folder.id, en, cn: en, level: en.split('/').length })
     }
@@ -151,7 +151,7 @@ mailActions({
   },
 
   del_box(call) {
-    for (const { id } of within(ownBox(call))) {
+    for (const { id } of withSubfolders(ownBox(call))) {
       titles.remove(titles.by('box_id', id).map((title) => title.id))
       boxes.remove(id)
     }

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import dayjs from 'dayjs'
 import { addresseeOf } from '../../src/mail/addressee'
 import type { MailAddress, MailDraft, StoredMail } from '../../src/mail/mail.types'
-import { actions, data, done, mailActions, rawBody, refuse, type Call } from '../actions'
+import { actions, data, done, mailActions, rawBody, refuse } from '../actions'
 import { companies, contacts } from '../customers/records'
 import { addSummary } from '../customers/timeline'
 import { contactsAt } from '../customers/validity'
@@ -10,9 +10,9 @@ import { detailsOf } from '../devletters/recipients'
 import { markMail } from '../devletters/refusals'
 import { fillCustomerVariables, fillSubject, type Recipient } from '../devletters/writing'
 import { storeFile } from '../files'
-import { groupsOf } from '../lists'
+import { dayOf, groupsOf } from '../lists'
 import { dismissMessages, notify } from '../messages'
-import { isActiveUser } from '../people'
+import { isActiveUser, ownRecord } from '../people'
 import { push } from '../push'
 import { pageOf } from '../records'
 import { users } from '../seed/organisation'
@@ -22,7 +22,6 @@ import {
   accounts,
   boxes,
   boxNamed,
-  dayOf,
   delays,
   emailOf,
   letters,
@@ -202,11 +201,6 @@ export function sendDue() {
 }
 setInterval(sendDue, 5000).unref()
 
-const ownDelay = ({ user, id }: Call) => {
-  const delay = delays.get(id)
-  return delay?.user_id === user.id ? delay : refuse('邮件不存在或已被删除')
-}
-
 function future(time: unknown) {
   const moment = dayjs(String(time))
   if (!moment.isAfter(dayjs())) refuse('发送时间不能早于现在')
@@ -232,7 +226,7 @@ actions({
     const { id, account } = visibleAccount(call, account_id)
     const sendTime = future(datetime)
     const content = JSON.stringify({ mailaccount: { id, account }, mode, header, receivers, parts })
-    const replaced = call.id ? ownDelay(call) : undefined
+    const replaced = call.id ? ownRecord(call, delays, call.id) : undefined
     if (replaced?.status) refuse('邮件已发送，不能修改')
     delays.save({ id: replaced?.id, user_id: call.user.id, content, sendTime, status: 0, createTime: now() })
     return done()
@@ -241,13 +235,13 @@ actions({
   'email/getDelayList': ({ args, user }) => data(pageOf(delays.by('user_id', user.id).toReversed(), args)),
 
   'email/editDelayTime'(call) {
-    const { id, status } = ownDelay(call)
+    const { id, status } = ownRecord(call, delays, call.id)
     if (status) refuse('邮件已发送，不能修改')
     return data(delays.save({ id, sendTime: future(call.args.sendTime) }))
   },
 
   'email/delDelay'(call) {
-    const { id } = ownDelay(call)
+    const { id } = ownRecord(call, delays, call.id)
     delays.remove(id)
     dismissMessages('mailFailed', id)
     return done()

@@ -1,5 +1,5 @@
 import { actions, data, done, refuse, type Call } from '../actions'
-import { ownRecord } from '../devletters/records'
+import { ownRecord } from '../people'
 import { mailLabels, titleLabels } from './records'
 
 const labelsOf = (userId: number) => mailLabels.by('user_id', userId).toSorted((one, other) => one.place - other.place)

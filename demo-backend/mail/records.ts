@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import type {
   BigFile,
   EmailLabel,
@@ -97,7 +96,6 @@ export function setFlag(title: StoredTitle, flag: string, add: boolean) {
 }
 
 export const isDraft = ({ box_id }: StoredTitle) => boxes.get(box_id)?.cn === '草稿箱'
-export const dayOf = (mail_date: number) => dayjs.unix(mail_date).format('YYYY-MM-DD')
 export const isUnread = (title: StoredTitle) => !flagsOf(title).includes('Seen')
 /** Unread mails among the deleted and the spam aren't counted. */
 export const countsUnread = ({ cn }: StoredBox) => cn !== '已删除' && cn !== '垃圾邮件'

@@ -1,5 +1,5 @@
 import { actions, data, done } from '../actions'
-import { ownRecord } from '../devletters/records'
+import { ownRecord } from '../people'
 import { signatures } from './records'
 
 actions({

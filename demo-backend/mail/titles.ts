@@ -4,15 +4,14 @@ import type { MailDetail, MailTitle, NamedAddress, SearchHits, TitleLabel } from
 import { actions, data, done, download, mailActions, refuse, type Call } from '../actions'
 import { companies, contacts } from '../customers/records'
 import { readStoredFile } from '../files'
-import { holds } from '../lists'
-import { isAdmin } from '../people'
+import { dayOf, holds } from '../lists'
+import { isAdmin, ownRecord } from '../people'
 import { idList, pageOf } from '../records'
 import { boxRow } from './accounts'
 import {
   accounts,
   boxes,
   boxNamed,
-  dayOf,
   emailOf,
   countsUnread,
   flagsOf,
@@ -138,8 +137,7 @@ actions({
   },
 
   'email/addTitleLabel'(call) {
-    const label = mailLabels.get(call.args.label_id)
-    if (label?.user_id !== call.user.id) refuse('标签不存在或已被删除')
+    const label = ownRecord(call, mailLabels, call.args.label_id)
     const marked = idList(call.args.title_ids).map((id) => visibleTitle(call, id))
     for (const { id } of marked) {
       const attached = titleLabels.by('title_id', id).some(({ label_id }) => label_id === label.id)

@@ -1,11 +1,10 @@
-import dayjs from 'dayjs'
 import type { MessageQuery, NewMessage, StoredMessage } from '../../src/messaging/whatsapp/whatsapp.types'
 import { normalizeWaNumber } from '../../src/messaging/whatsapp/numbers'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { maySeeCompany } from '../customers/access'
 import { numberTest } from '../customers/companyMatch'
 import { companies, contacts, leads } from '../customers/records'
-import { holds } from '../lists'
+import { holds, within } from '../lists'
 import { isActiveUser, staffOf, userName } from '../people'
 import { companyLevels, type User } from '../seed/organisation'
 import { now } from '../time'
@@ -94,11 +93,10 @@ function findMessages({ contactid, newid, oldid, keyword, startDate, endDate, ha
   const messages = messagesOf(Number(contactid))
   const placeOf = (id?: string) => messages.findIndex((message) => message.id === Number(id))
   const end = oldid ? placeOf(oldid) + 1 : messages.length
-  const day = ({ timestamp }: Message) => dayjs.unix(timestamp).format('YYYY-MM-DD')
   return messages.slice(newid ? placeOf(newid) + 1 : 0, end).filter((message) => {
     if (!holds(keyword, message.body)) return false
     if (Number(hasfile) && !message.fileurl) return false
-    return (!startDate || day(message) >= startDate) && (!endDate || day(message) <= endDate)
+    return within(startDate, endDate, message.timestamp)
   })
 }
 

@@ -5,6 +5,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { companyMatcher, plainName } from '../customers/companyMatch'
 import { holds } from '../lists'
+import { ownRecord } from '../people'
 import { randomBetween, randomBelow, randomItem, pickSome, random, restartRandom } from '../random'
 import { collection, pageOf, type Row } from '../records'
 import { places } from '../seed/customerNames'
@@ -96,9 +97,6 @@ const search = (type: DatabaseSearch['type']) => async (call: Call) => {
   return data(withMatches(call, [found])[0])
 }
 
-const ownSearch = ({ user, id }: Call) =>
-  databaseSearches.by('user_id', user.id).find((one) => one.id === id) ?? refuse('参数错误')
-
 /** A company's contact details, of which some are missing. */
 function detailOf({ pid, company_name, company_local_name, country_iso_code, city }: DatabaseCompany): CompanyDetail {
   const code = country_iso_code.toUpperCase()
@@ -143,7 +141,7 @@ actions({
   },
 
   'CustomerDevelop/getQuarnCompanyDetail'(call) {
-    const search = ownSearch(call)
+    const search = ownRecord(call, databaseSearches, call.id)
     const company = search.datas.find(({ pid }) => pid === call.args.pid) ?? refuse('参数错误')
     markSearched(search, company.pid)
     return data({
@@ -153,7 +151,7 @@ actions({
   },
 
   'CustomerDevelop/addInduistryCompanyNameTask'(call) {
-    const search = ownSearch(call)
+    const search = ownRecord(call, databaseSearches, call.id)
     for (const { company_name, country_iso_code } of search.datas)
       mineCompany(call.user, { companyName: company_name, country: country_iso_code })
     markSearched(search)

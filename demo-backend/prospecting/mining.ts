@@ -6,6 +6,7 @@ import { leads } from '../customers/records'
 import { validity } from '../customers/validity'
 import { heedRefusal } from '../devletters/refusals'
 import { holds, within } from '../lists'
+import { ownRecord } from '../people'
 import { collection, idList, pageOf, type Row } from '../records'
 import { users, type User } from '../seed/organisation'
 import { now } from '../time'
@@ -47,11 +48,6 @@ export function mine(user_id: number, address: string): StoredMining {
 
 function saveContacts(mining: StoredMining, emails: MinedCompany['emails']) {
   minings.save({ id: mining.id, response: JSON.stringify({ ...contentOf(mining), emails }) })
-}
-
-function ownMining({ user }: Call, id: unknown): StoredMining {
-  const mining = minings.get(id)
-  return mining?.user_id === user.id ? mining : refuse('挖掘记录不存在或已被删除')
 }
 
 export function mineForTask({ id }: User, address: string) {
@@ -136,13 +132,13 @@ actions({
   },
 
   'CustomerDevelop/addValidTask'(call) {
-    const { id, domain } = ownMining(call, call.args.target)
+    const { id, domain } = ownRecord(call, minings, call.args.target)
     checkAddresses(call.user, { id, domain })
     return done()
   },
 
   'CustomerDevelop/delDomainEmail'(call) {
-    const mining = ownMining(call, call.id)
+    const mining = ownRecord(call, minings, call.id)
     const deleted = String(call.args.emails ?? '').split(',')
     saveContacts(
       mining,
@@ -168,12 +164,12 @@ actions({
   },
 
   'CustomerDevelop/delDomainSearchRecord'(call) {
-    minings.remove(ownMining(call, call.id).id)
+    minings.remove(ownRecord(call, minings, call.id).id)
     return done()
   },
 
   'CustomerDevelop/save2uUnfam'(call) {
-    const chosen = idList(call.args.ids).map((id) => ownMining(call, id))
+    const chosen = idList(call.args.ids).map((id) => ownRecord(call, minings, id))
     return data(chosen.reduce((sum, mining) => sum + saveAsLeads(call, mining), 0))
   },
 

@@ -1,8 +1,9 @@
 import type { Candidate, CompanyNameSearch } from '../../src/prospecting/prospecting.types'
 import { readParams } from '../../src/prospecting/shared/readParams'
-import { actions, data, done, refuse, type Call } from '../actions'
+import { actions, data, done, refuse } from '../actions'
 import { plainName } from '../customers/companyMatch'
 import { holds, within } from '../lists'
+import { ownRecord } from '../people'
 import { collection, pageOf, type Row } from '../records'
 import { minedCount } from './mining'
 import { runSearch } from './searches'
@@ -68,11 +69,6 @@ export function searchName(user_id: number, name: string, country: string) {
   })
 }
 
-function ownSearch({ user }: Call, id: unknown): StoredNameSearch {
-  const search = nameSearches.get(id)
-  return search?.user_id === user.id ? search : refuse('搜索记录不存在或已被删除')
-}
-
 /** Adds the number of addresses that were mined on the confirmed site. */
 function searchRow(search: StoredNameSearch) {
   const { domain = '' } = search.digest ? (JSON.parse(search.digest) as Candidate) : {}
@@ -88,7 +84,7 @@ actions({
   },
 
   'CustomerDevelop/add'(call) {
-    ownSearch(call, call.id)
+    ownRecord(call, nameSearches, call.id)
     const { domain, type } = call.args
     if (!domain || !['1', '2'].includes(String(type))) refuse('参数错误')
     if (!isReported(domain, Number(type))) reports.add({ domain, type: Number(type) })
@@ -96,7 +92,7 @@ actions({
   },
 
   'CustomerDevelop/setCompanynameSearchDefault'(call) {
-    const { id } = ownSearch(call, call.id)
+    const { id } = ownRecord(call, nameSearches, call.id)
     nameSearches.save({ id, digest: String(call.args.digest ?? '') })
     return done()
   },
@@ -113,7 +109,7 @@ actions({
   },
 
   'CustomerDevelop/delCompanyNameSearchRecord'(call) {
-    nameSearches.remove(ownSearch(call, call.id).id)
+    nameSearches.remove(ownRecord(call, nameSearches, call.id).id)
     return done()
   },
 })

@@ -1,9 +1,10 @@
 import type { FoundSite } from '../../src/prospecting/prospecting.types'
 import type { ProductSearch, Rival } from '../../src/prospecting/products/products.api'
 import { readParams } from '../../src/prospecting/shared/readParams'
-import { actions, data, done, refuse, type Call } from '../actions'
+import { actions, data, done, refuse } from '../actions'
 import { countryByCode } from '../countries'
 import { holds } from '../lists'
+import { ownRecord } from '../people'
 import { randomItem, restartRandom } from '../random'
 import { collection, pageOf, type Row } from '../records'
 import { places } from '../seed/customerNames'
@@ -84,11 +85,6 @@ function searchRow({ sites, user_id, ...search }: StoredSearch): ProductSearch {
   return { ...search, items, webcount: items.length, domaincount }
 }
 
-function ownSearch({ user }: Call, id: unknown): StoredSearch {
-  const search = productSearches.get(id)
-  return search?.user_id === user.id ? search : refuse('搜索记录不存在或已被删除')
-}
-
 actions({
   async 'CustomerDevelop/getProductNameSearch'(call) {
     const { q, gl, index, filterWeb } = call.args
@@ -97,7 +93,7 @@ actions({
     const find = () => searchGoods(call.user.id, goods, String(gl ?? '').toUpperCase(), page, !!filterWeb)
     return data(searchRow(await runSearch(call, 'chanpinming', find, 'goodsSearch')))
   },
-  'CustomerDevelop/getProductNameSearchDetail': (call) => data(searchRow(ownSearch(call, call.id))),
+  'CustomerDevelop/getProductNameSearchDetail': (call) => data(searchRow(ownRecord(call, productSearches, call.id))),
 
   'CustomerDevelop/getProductNameSearchList'({ user, args }) {
     const found = productSearches
@@ -107,22 +103,22 @@ actions({
     return data({ list: list.map(searchRow), total })
   },
   'CustomerDevelop/delProductNameSearchRecord'(call) {
-    productSearches.remove(ownSearch(call, call.id).id)
+    productSearches.remove(ownRecord(call, productSearches, call.id).id)
     return done()
   },
 
   'CustomerDevelop/set2rival'(call) {
     const { domain } = call.args.data ?? {}
-    const site = ownSearch(call, call.id).sites.find((result) => result.domain === domain) ?? refuse('参数错误')
+    const site =
+      ownRecord(call, productSearches, call.id).sites.find((result) => result.domain === domain) ?? refuse('参数错误')
     const user_id = call.user.id
     const listed = rivals.by('user_id', user_id).some((rival) => rival.domain === domain)
     if (!listed) rivals.add({ user_id, domain, rival: JSON.stringify(site), createTime: now() })
     return done()
   },
   'CustomerDevelop/getRivalList': ({ user }) => data(rivals.by('user_id', user.id).toReversed()),
-  'CustomerDevelop/delRival'({ id, user }) {
-    if (rivals.get(id)?.user_id !== user.id) refuse('竞品不存在或已被删除')
-    rivals.remove(id)
+  'CustomerDevelop/delRival'(call) {
+    rivals.remove(ownRecord(call, rivals, call.id).id)
     return done()
   },
 })

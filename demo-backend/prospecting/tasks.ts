@@ -1,5 +1,6 @@
-import { actions, data, done, refuse } from '../actions'
+import { actions, data, done } from '../actions'
 import { among } from '../lists'
+import { ownRecord } from '../people'
 import { idList, pageOf } from '../records'
 import { finishTasks, tasks } from './queue'
 
@@ -10,10 +11,8 @@ actions({
     return data(pageOf(ownTasks.toReversed(), args))
   },
 
-  'CustomerDevelop/delAutoTaskList'({ user, args }) {
-    const ids = idList(args.idlist)
-    if (ids.some((id) => tasks.get(id)?.user_id !== user.id)) refuse('任务不存在或已被删除')
-    tasks.remove(ids)
+  'CustomerDevelop/delAutoTaskList'(call) {
+    tasks.remove(idList(call.args.idlist).map((id) => ownRecord(call, tasks, id).id))
     return done()
   },
 })

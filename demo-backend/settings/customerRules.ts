@@ -5,6 +5,7 @@ import {
   companies,
   dictionary,
   dictionaryEntries,
+  dictionaryFields,
   poolSettings,
   scales,
   type StatArea,
@@ -24,10 +25,8 @@ const emptyLevel = {
   ...blank(null as number | null, 'maxAdd contact2Remind oao oac uao uac'),
 }
 
-/** The customer's field for the entries of each dictionary. */
-const customerField = { 1: 'industry', 2: 'jinzhan', 3: 'type', 4: 'source' } as const
 const customersWith = ({ type, name }: { type: 1 | 2 | 3 | 4; name: string }) =>
-  companies.filter((company) => company[customerField[type]] === name)
+  companies.filter((company) => company[dictionaryFields[type]] === name)
 
 /** Renames a dictionary entry in all saved searches. */
 function renameInConditions(field: string, previousName: string, name: string) {
@@ -120,22 +119,24 @@ actions({
   'config/updateEmailSuffix': (call) => changeSuffixes(call, (list, suffix) => [...new Set([...list, suffix])]),
   'config/delEmailSuffix': (call) => changeSuffixes(call, (list, suffix) => list.filter((other) => other !== suffix)),
 
-  'setting/getIndustry': () => data(dictionaryEntries(1)),
-  'setting/getCompanyProgress': () => data(dictionaryEntries(2)),
-  'setting/getCompanyType': () => data(dictionaryEntries(3)),
+  'setting/getIndustry': () => data(dictionaryEntries('industry')),
+  'setting/getCompanyProgress': () => data(dictionaryEntries('jinzhan')),
+  'setting/getCompanyType': () => data(dictionaryEntries('type')),
   'setting/addCompanyDict'({ args, id, need }) {
     need('administer')
     const name = nameOf(args.name)
     const stored = dictionary.get(id)
-    const type = stored?.type ?? args.type
-    if (!(type in customerField) || stored?.isforbid) refuse('参数错误')
-    if (dictionaryEntries(type).some((entry) => entry.name === name && entry !== stored)) refuse('名称已存在')
+    const type: keyof typeof dictionaryFields = stored?.type ?? args.type
+    const field = dictionaryFields[type]
+    if (!field || stored?.isforbid) refuse('参数错误')
+    const entries = dictionaryEntries(field)
+    if (entries.some((entry) => entry.name === name && entry !== stored)) refuse('名称已存在')
     if (!stored) {
-      if (dictionaryEntries(type).length >= 100) refuse('字典最多不超过100个')
-      return data(dictionary.add({ type, name, isforbid: 0, place: (dictionaryEntries(type).at(-1)?.place ?? 0) + 1 }))
+      if (entries.length >= 100) refuse('字典最多不超过100个')
+      return data(dictionary.add({ type, name, isforbid: 0, place: (entries.at(-1)?.place ?? 0) + 1 }))
     }
-    for (const company of customersWith(stored)) companies.save({ id: company.id, [customerField[stored.type]]: name })
-    renameInConditions(customerField[stored.type], stored.name, name)
+    for (const company of customersWith(stored)) companies.save({ id: company.id, [field]: name })
+    renameInConditions(field, stored.name, name)
     return data(dictionary.save({ id, name }))
   },
   'setting/delCompanyDict'({ id, need }) {

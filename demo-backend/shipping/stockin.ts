@@ -139,30 +139,29 @@ actions({
     return done()
   },
 
-  /** `op`: 1 checks the spreadsheet, 2 books its rows into stock, 3 returns them to the screen. */
   async 'ware/importProStock'(call) {
     mayStockIn(call)
-    const { op } = call.args
+    const [isTrial, isStored, isShown] = ['1', '2', '3'].map((op) => call.args.op === op)
     const read: StockInLine[] = []
-    const sheetId = op === '2' && (await stockOnce(call))
+    const sheetId = isStored && (await stockOnce(call))
     const rules = {
       columns,
       kind: 'otherImport' as const,
       wrap: (remark: string) => ({ remark }),
-      whole: op !== '1',
-      unlogged: op === '3',
+      whole: !isTrial,
+      unlogged: isShown,
     }
     const log = await importRows(call, rules, ({ cells }) => {
       const line = readLine(cells)
       return () => {
-        if (op === '2') store(line, call)
+        if (isStored) store(line, call)
         read.push(line)
-        return [op === '2' ? '{}已入库' : '{}可以入库', line.cname]
+        return [isStored ? '{}已入库' : '{}可以入库', line.cname]
       }
     }).finally(() => {
       if (sheetId && !read.length) stockedSheets.remove(sheetId)
     })
-    return op === '3' ? data(read) : log
+    return isShown ? data(read) : log
   },
 })
 

@@ -124,9 +124,9 @@ actions({
     need('manageSales', 'account')
     const top = isAdmin(user) || may(user, 'account') ? departments.rows[0].id : user.depid
     const led = departmentsBelow(top)
-    const within = ({ user_id, date }: Fact) => led.includes(departmentOn(user_id, date))
+    const isLed = ({ user_id, date }: Fact) => led.includes(departmentOn(user_id, date))
     return data(
-      goals(call, factsOfReceipts('offer_id').filter(within), (year, month) => departmentTarget(top, year, month)),
+      goals(call, factsOfReceipts('offer_id').filter(isLed), (year, month) => departmentTarget(top, year, month)),
     )
   },
   /** For salespeople, the payments of their customers; for finance, the receipts that the user has registered. */

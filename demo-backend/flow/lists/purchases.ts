@@ -14,7 +14,6 @@ import type {
   WaitingLine,
 } from '../../../src/purchasing/purchasing.types'
 import { may, userName } from '../../people'
-import dayjs from 'dayjs'
 import {
   offers,
   offerProducts,
@@ -37,10 +36,9 @@ import { receiptsOf } from '../receipts'
 import { productStock, redactCosts, unitsOf } from '../goods'
 import { waybillLineFigures } from '../shipments'
 import { offerFigures, offerLineFigures, purchaseFigures, purchaseLineFigures } from '../sums'
-import { among, flagged, holds, ofId, sorted, within } from '../../lists'
+import { among, dayOf, flagged, holds, ofId, sorted, within } from '../../lists'
 import { customerNames, supplierNames, type Asker } from './conditions'
 
-const dayOf = (unix: number) => dayjs.unix(unix).format('YYYY-MM-DD')
 const orderOf = (line: StoredPurchaseLine) => offers.get(offerProducts.get(line.offerProductid)?.offer_id)
 
 const matchesCommon = (query: CommonQuery, purchase: StoredPurchase, lines: readonly StoredPurchaseLine[]) =>

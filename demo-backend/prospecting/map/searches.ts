@@ -1,8 +1,9 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import type { MapPlace, MapSearch } from '../../../src/prospecting/map/map.api'
-import { actions, data, done, refuse, type Call } from '../../actions'
+import { actions, data, done, refuse } from '../../actions'
 import { plainName } from '../../customers/companyMatch'
 import { fileOrigin, storeFile } from '../../files'
+import { ownRecord } from '../../people'
 import { random, randomBetween, randomItem, restartRandom } from '../../random'
 import { collection, pageOf, type Row } from '../../records'
 import { now } from '../../time'
@@ -81,9 +82,6 @@ export function storeMapSearch(user_id: number, keyword: string, latitude: numbe
   return mapSearches.add({ user_id, keyword, requestTime: now(), latitude, longitude, places })
 }
 
-const ownSearch = ({ user }: Call, id: unknown) =>
-  mapSearches.by('user_id', user.id).find((search) => search.id === Number(id)) ?? refuse('搜索记录不存在或已被删除')
-
 actions({
   async 'googleMap/searchCompanyOnMap'({ user, args }) {
     const [latitude, longitude] = [Number(args.latitude), Number(args.longitude)]
@@ -93,14 +91,14 @@ actions({
     return data({ list: places, recordsId: id })
   },
   async 'googleMap/loadRecordPage'(call) {
-    const { id, keyword, latitude, longitude, places } = ownSearch(call, call.args.recordId)
+    const { id, keyword, latitude, longitude, places } = ownRecord(call, mapSearches, call.args.recordId)
     await pause(500)
     const list = findPlaces(keyword, Number(latitude), Number(longitude), places.length / 8 + 1)
     mapSearches.save({ id, places: [...places, ...list] })
     return data({ list, recordsId: id })
   },
   'googleMap/getDetail'(call) {
-    const { id, places } = ownSearch(call, call.args.recordsId)
+    const { id, places } = ownRecord(call, mapSearches, call.args.recordsId)
     return data({ list: places, recordsId: id })
   },
 
@@ -110,7 +108,7 @@ actions({
   },
   'googleMap/getPreservedRecordsPageInfo': ({ user }) => data(mapSearches.by('user_id', user.id).length),
   'googleMap/deleteRecord'(call) {
-    mapSearches.remove(ownSearch(call, call.args.recordId).id)
+    mapSearches.remove(ownRecord(call, mapSearches, call.args.recordId).id)
     return done()
   },
 
