@@ -5,17 +5,18 @@ import type { Collection, Row } from '../records'
 /**
  * Takes the fields of a form from a request. Editors send whole records back, with calculated figures and states, and
  * with numbers as texts. Only the fields of the empty form are taken:
- * `parseForm({ companyName: '', delivery: 0, payday: null as number | null }, args.offer)`. A number that may be
- * missing is null there. Spaces around a line are removed, or searches wouldn't find the value.
+ * `parseForm({ companyName: '', beishu: 1, payday: null as number | null }, args.offer)`. Its values are the defaults
+ * for missing ones. Spaces around a line are removed, or searches wouldn't find the value.
  */
 export function parseForm<Form extends object>(empty: Form, sent: object): Form {
   const given = sent as Record<string, unknown>
   const field = (name: string, first: unknown) => {
     const value = given[name]
     const missing = value === undefined || value === null || value === ''
-    if (first === null) return missing ? null : Number(value)
+    if (missing && typeof first !== 'string') return first
+    if (first === null) return Number(value)
     if (typeof first === 'number') return Number(value) || 0
-    if (typeof first !== 'string') return value ?? first
+    if (typeof first !== 'string') return value
     const text = String(value ?? '')
     return text.includes('\n') ? text : text.trim()
   }

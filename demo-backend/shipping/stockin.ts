@@ -99,7 +99,7 @@ function readLine(cells: Record<string, string>): StockInLine {
   const product = products.by('productCode', cells.物料编码)[0] ?? refuse('“{}”不存在', cells.物料编码)
   const given = Object.fromEntries(columns.map(({ title, field }) => [field, cells[title] ?? '']))
   const { id: productid, cname, model_number, standard, unitCname, unitEname } = product
-  const { num, price, vatrate, ...line } = parseForm({ ...emptyStockIn, vatrate: product.VAT_rate ?? 0 }, given)
+  const { num, price, ...line } = parseForm({ ...emptyStockIn, vatrate: product.VAT_rate ?? 0 }, given)
   if (!(num > 0)) refuse('{}：数量必须大于0', cname)
   return {
     ...line,
@@ -114,7 +114,6 @@ function readLine(cells: Record<string, string>): StockInLine {
     num,
     price,
     rebatePrice: price,
-    vatrate: cells.增值税 ? vatrate : (product.VAT_rate ?? 0),
     purchaseproductid: undefined,
     priceReadonly: false,
   }

@@ -16,15 +16,9 @@ export function takeCredentials() {
   const { account = sessionStorage.getItem(accountKey) ?? '', password = '' } = GetRequestQuery()
   sessionStorage.removeItem(accountKey)
   if (password) {
-    const rest = location.search
-      .slice(1)
-      .split('&')
-      .filter((pair) => !pair.startsWith('password='))
-    history.replaceState(
-      history.state,
-      '',
-      location.pathname + (rest.length ? '?' + rest.join('&') : '') + location.hash,
-    )
+    const address = new URL(location.href)
+    address.searchParams.delete('password')
+    history.replaceState(history.state, '', address)
   }
   return { account, pwd: password }
 }

@@ -5,7 +5,7 @@ import { useList, type Page, type PageQuery } from './useList'
 
 interface PickerListOptions<Row, Query> {
   open: Ref<boolean>
-  /** The conditions that the host keeps; without them the picker keeps its own. */
+  /** The conditions that the parent component keeps; without them the picker keeps its own. */
   query: () => Query | undefined
   fetch: (query: Query & PageQuery) => Promise<Answer<Page<Row>>>
   /** A condition that is dropped when nothing is found, once for each opening. */
@@ -15,9 +15,9 @@ interface PickerListOptions<Row, Query> {
 }
 
 /**
- * The list of a picker. `filter`: the host's conditions, edited in place. `stale`: they have changed since the last search.
- * The rows stay while the user fills in the filter; rows that were found for another host, or for conditions that changed
- * while the picker was closed, are removed.
+ * The list of a picker. `filter`: the conditions, edited in place. `stale`: they have changed since the last search. The
+ * rows stay while the user fills in the filter. They are removed if `query` gives another record, or if the conditions
+ * change while the picker is closed.
  */
 export function usePickerList<Row extends object, Query extends object>(options: PickerListOptions<Row, Query>) {
   const own = {} as Query
