@@ -528,7 +528,7 @@ export function updateShipment(waybillid: number, asker: Pick<Call, 'user'>) {
     if (isApprovedOrder(offers.get(id)!)) updateShipmentsOf(offers.get(id)!, asker)
 }
 
-/** Notes the orders of which a shipment no longer has all goods that it had: they are reminded of again. */
+/** Call this when a shipment gives goods back to its orders: the orders' reminders are then given again. */
 export function noteLeftBehind(
   before: readonly StoredWaybillLine[],
   after: readonly Partial<StoredWaybillLine>[] = [],

@@ -1,5 +1,4 @@
 import dayjs from 'dayjs'
-import { roleCodes } from '../../src/foundation/session/codes'
 import type { MessageKind } from '../../src/foundation/util/messageKinds'
 import { isOrder, progressStates } from '../../src/foundation/util/stateCodes'
 import { companies, contacts } from '../customers/records'
@@ -26,7 +25,7 @@ import {
 import { waybillFigures, waybillLineFigures } from '../flow/shipments'
 import { offerFigures, payDateOf, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { addReminder, forgetReminders, messages, notify } from '../messages'
-import { followedBy, isActiveUser, may, merchandisers, responsibleFor } from '../people'
+import { followedBy, isActiveUser, may, responsibleFor } from '../people'
 import { orgset, users } from '../seed/organisation'
 import { dateAgo, today } from '../time'
 import { lastDue } from './plans'
@@ -220,15 +219,15 @@ const rules: Rule[] = [
   },
 ]
 
-/** Call this when an account is closed: the people who take over the work also get the reminders that the leaver has missed. */
+/**
+ * Call this when an account is closed. Several colleagues may have taken over the leaver's documents: for all of them, reminders
+ * go back to his last look. Nobody gets a reminder twice.
+ */
 export function passRemindersOn(id: number) {
-  const { remindedOn, roles } = users.get(id)!
+  const { remindedOn } = users.get(id)!
   if (isActiveUser(id) || !remindedOn) return
-  const followers = roles.includes(roleCodes.merchandiser) ? merchandisers() : []
-  for (const successor of [responsibleFor(id), ...followers]) {
-    const { remindedOn: own = today() } = users.get(successor)!
-    if (own > remindedOn) users.save({ id: successor, remindedOn })
-  }
+  for (const { id: colleague, remindedOn: own = today() } of users.filter((user) => isActiveUser(user.id)))
+    if (own > remindedOn) users.save({ id: colleague, remindedOn })
 }
 
 /**

@@ -275,22 +275,25 @@ test('after a long absence, users get each reminder since their last look once, 
       [{ product_id: 1, amount: 10 }],
     )
   const newcomer = users.add({ ...users.get(sales)!, id: undefined, remindedOn: undefined }).id
+  const handedOver = dueIn(8, sales2)
   const reminders: [user: number, { offer_number: string }][] = [
     [sales, dueIn(-20)],
     [newcomer, dueIn(-20, newcomer)],
     [sales, dueIn(8)],
     [manager, dueIn(8, sales2)],
+    [sales, handedOver],
   ]
   const counts = () =>
     Promise.all(reminders.map(async ([user, order]) => (await unread(user, order.offer_number)).length))
   await unread(sales2, '')
-  expect(await counts()).toEqual([0, 0, 0, 0])
+  expect(await counts()).toEqual([0, 0, 0, 0, 0])
 
   const day = 86_400_000
   vi.useFakeTimers({ now: Date.now() + 40 * day, toFake: ['Date'] })
-  await unread(manager, '')
+  for (const user of [manager, sales]) await unread(user, '')
+  offers.save({ id: handedOver.id, user_id: sales })
   await ask(admin, 'setting/updateUserState', { userid: sales2, state: 0 })
-  expect([await counts(), await counts()]).toEqual([[0, 0, 1, 1], [0, 0, 1, 1]]) // prettier-ignore
+  expect([await counts(), await counts()]).toEqual([[0, 0, 1, 1, 1], [0, 0, 1, 1, 1]]) // prettier-ignore
 
   vi.setSystemTime(Date.now() + 20 * day)
   const inBell = async () =>
