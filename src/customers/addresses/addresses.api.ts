@@ -16,8 +16,10 @@ export interface AddressContact {
   user_cname?: string
 }
 
-export async function getAddressList(keyword: string) {
-  const reply = await $http.get<{ list: AddressContact[] }>('contact/getlist' + queryText({ keyword }))
+export async function getAddressList(keyword?: string) {
+  const reply = await $http.get<{ list: AddressContact[] }>(
+    'contact/getlist' + queryText({ keyword: keyword || undefined }),
+  )
   return { ...reply, data: reply.data?.list }
 }
 /** Adds an entry, or changes the one with the contact's id. */

@@ -1,10 +1,11 @@
 import { $http, type Answer } from '@/foundation'
+import { readJson } from '@/foundation/util'
 import type { ChartCard } from './cards'
 
 /** The cards of the user's board; none if he has no board yet. */
 export async function getCards(): Promise<Answer<ChartCard[]>> {
   const { data, ...reply } = await $http.get<{ content: string } | null>('user/getChartLayout')
-  return { ...reply, data: reply.ok ? JSON.parse(data?.content || '[]') : undefined }
+  return { ...reply, data: reply.ok ? (readJson(data?.content) ?? []) : undefined }
 }
 
 export const saveCards = (cards: ChartCard[]) => $http.post('user/saveChartLayout', { content: JSON.stringify(cards) })
