@@ -13,11 +13,14 @@ export interface CompanyFields {
   /** Outside China: the city as typed. */
   firstArea?: string
   levelid?: number
-  /** Progress, type, source and industry hold the names of dictionary entries. */
+  /** The name of an entry of the dictionary for progress. */
   jinzhan?: string
+  /** The name of an entry of the dictionary for customer types. */
   type?: string
+  /** The name of an entry of the dictionary for sources. */
   source?: string
   source_detail?: string
+  /** The name of an entry of the dictionary for industries. */
   industry?: string
   /** Joined by ";"; the first one is opened. */
   url?: string

@@ -58,10 +58,13 @@ export interface TradeRecord {
   VALUE_UNIT: string
   SOURCE: string
   EXP_IMP: string
-  /** The lead or customer that the buyer or the supplier is already. */
+  /** The lead that the buyer is already. */
   consigneeUnfamiliar?: UnfamiliarContact | null
+  /** The customer that the buyer is already. */
   consigneeCompany?: KnownCustomer | null
+  /** The lead that the supplier is already. */
   shipperUnfamiliar?: UnfamiliarContact | null
+  /** The customer that the supplier is already. */
   shipperCompany?: KnownCustomer | null
 }
 
@@ -102,7 +105,7 @@ export interface CountryCompany extends FoundCompany {
 interface Counts {
   /** The number of trades. */
   cnt: number
-  /** Their value. */
+  /** The value of the trades. */
   amount: number
   /** How many buyers. */
   consignee: number
@@ -125,10 +128,13 @@ export interface MonthRow extends Counts {
 }
 
 export interface SearchSummary {
-  /** How many trades, countries of destination, buyers and suppliers. */
+  /** How many trades. */
   cnt: number
+  /** How many countries of destination. */
   destCountryNum: number
+  /** How many buyers. */
   consigneeNum: number
+  /** How many suppliers. */
   shipperNum: number
 }
 
@@ -206,7 +212,7 @@ export interface SearchStatistic {
   user_name: string
   /** Successful searches. */
   count: number
-  /** The number of records that they have found. */
+  /** The number of records that the searches have found. */
   sum: number
   searchDate: string
 }

@@ -89,8 +89,9 @@ export interface AnalysisSegment {
 
 export interface AnalysisRecord {
   id: number
-  /** The pasted mail and its subject. */
+  /** The pasted mail. */
   analysisRaw: string
+  /** The subject of the pasted mail. */
   analysisRawTheme: string
   analysisStart: string
   status: AnalysisStatus

@@ -151,8 +151,9 @@ export interface MailDetail {
   size?: number
   /** The id in the tracking image, by which openings are counted. */
   trace_id?: string
-  /** In a draft: whether it is an answer, and to which mail. */
+  /** In a draft: whether it is an answer. */
   cmd?: MailHeader['cmd']
+  /** In a draft: the answered mail. */
   titleid?: number
 }
 

@@ -64,11 +64,13 @@ export interface Product {
   clearanceInfo: string
   pack_name: string
   guarante_day: number | null
-  /** Standard units in a carton; its size in cm, its weights in kg. */
+  /** Standard units in a carton. */
   packNum: number | null
+  /** The size of a carton, in cm. */
   length: number | null
   width: number | null
   height: number | null
+  /** The weight of a carton, in kg. */
   netweight: number | null
   weight: number | null
   packinst: string
@@ -142,9 +144,11 @@ export interface ProductFigures {
   firstimg: string
   /** 1: a kit, made of other products. */
   is_combo: 0 | 1
-  /** Whether the user may see purchase price, profit rate and processing cost. */
+  /** Whether the user may see the purchase price. */
   purchaseVisible: boolean
+  /** Whether the user may see the profit rate. */
   basicProfitVisible: boolean
+  /** Whether the user may see the processing cost. */
   finishedCostVisible: boolean
   /** Only if the query has `withunit` or `withimglist`; the standard unit comes first. */
   unitlist?: Pick<ProductUnit, 'id' | 'cname' | 'ename' | 'beishu'>[]
@@ -424,16 +428,19 @@ export interface LineProduct {
   specification: string
   attribute: string
   materialCode: string
-  /** The line's unit, and how many standard units are in it. */
+  /** The line's unit. */
   unitCname: string
   unitEname: string
+  /** Standard units in one unit of the line. */
   beishu: number
   pack_name: string
-  /** Standard units in a carton; its size in cm, its weights in kg. */
+  /** Standard units in a carton. */
   packNum: number
+  /** The size of a carton, in cm. */
   length: number
   width: number
   height: number
+  /** The weight of a carton, in kg. */
   netweight: number
   weight: number
 }

@@ -64,8 +64,9 @@ export interface CompanyMatches {
 /** The conditions of a search in the global company database; an empty one doesn't filter. */
 export interface DatabaseQuery {
   keyword: string
-  /** Codes of a country and of an industry. */
+  /** The country's code. */
   country: string
+  /** The industry's code. */
   sic_code: string
   /** "1" active, "6" unknown. */
   status: string

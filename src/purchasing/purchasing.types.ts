@@ -420,20 +420,26 @@ export interface Supplier {
   website: string
   address: string
   remark: string
-  /** The issuer on the supplier's invoices; his tax number, address, bank, phone and account follow. */
+  /** The issuer on the supplier's invoices. */
   idrawer: string
+  /** The issuer's tax number. */
   itaxpayerno: string
+  /** The issuer's address. */
   iaddress: string
+  /** The issuer's bank. */
   ibank: string
+  /** The issuer's phone. */
   iphone: string
+  /** The issuer's account. */
   iaccount: string
   updateTime: string
   updateUserid: number
 }
 
 export interface SupplierFigures {
-  /** The name of the first contact; his phone number follows. */
+  /** The name of the first contact. */
   contactName: string
+  /** The phone number of the first contact. */
   contactPhone: string
   updateUser: string
 }
@@ -498,8 +504,9 @@ export interface SupplierQuotation {
 }
 
 export interface SupplierQuotationFigures {
-  /** The supplier's name; his type follows. */
+  /** The supplier's name. */
   companyName: string
+  /** The supplier's type. */
   type: Supplier['type']
   cname: string
   productCode: string

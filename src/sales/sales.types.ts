@@ -184,9 +184,11 @@ export interface LastDeal {
 
 /** A line with the further data that editors and details show. */
 export interface OfferLineDetail extends OfferLineRow, Partial<LastDeal> {
-  /** Whether the user may see the purchase price, the profit rate and the processing cost. */
+  /** Whether the user may see the purchase price. */
   purchaseVisible: boolean
+  /** Whether the user may see the profit rate. */
   basicProfitVisible: boolean
+  /** Whether the user may see the processing cost. */
   finishedCostVisible: boolean
   /** The cost of one unit (purchase and processing), in the offer's currency. */
   price_exw?: number | null
@@ -306,8 +308,9 @@ export interface OfferQuery {
   /** Days of `accountingQueryDate`. */
   astartDate?: string
   aendDate?: string
-  /** Least and most days since the customer's first order. */
+  /** The least number of days since the customer's first order. */
   companyday?: string
+  /** The largest number of days since the customer's first order. */
   companyday2?: string
   /** With "个人", `typeid` is a person, otherwise a department, which includes those below it. */
   type2?: string

@@ -11,14 +11,18 @@ export interface Head {
   tel: string
   c_address: string
   e_address: string
-  /** Phone, address, bank and account on invoices. */
+  /** The phone number on invoices. */
   itel: string
+  /** The address on invoices. */
   iaddress: string
+  /** The bank on invoices. */
   ibankname: string
+  /** The bank account on invoices. */
   ibankaccount: string
   logo: string
-  /** The English stamp; `stamp2` is the one for contracts. */
+  /** The English stamp. */
   stamp: string
+  /** The stamp for contracts. */
   stamp2: string
 }
 

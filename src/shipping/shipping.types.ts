@@ -252,8 +252,9 @@ export interface WaybillQuery {
   astartDate?: string
   /** The last `accountingQueryDate`. */
   aendDate?: string
-  /** Minimum and maximum number of days since the customer's first order. */
+  /** The least number of days since the customer's first order. */
   companyday?: string
+  /** The largest number of days since the customer's first order. */
   companyday2?: string
   /** "个人": `typeid` is a user; otherwise a department, including those below it. */
   type?: string
@@ -344,7 +345,7 @@ export interface DispatchLineFigures {
   companyName: string
   /** The quantity on purchase invoices. */
   bindCount: number
-  /** These invoices. */
+  /** The purchase invoices with this line. */
   invoicelist: { id: number; invoiceid: number; invoiceno: string; count: number }[]
   /** The quantity on invoice notices. */
   noticeCount: number

@@ -8,14 +8,16 @@ export interface VariableNode {
   children?: VariableNode[]
   /** The text of a wording once it is chosen; may contain a picture. */
   chooseLabel?: string
-  /** For a wording with a picture: the picture's address and its name. */
+  /** The picture's address, for a wording with a picture. */
   image?: string
+  /** The picture's name. */
   tag?: string
 }
 
 export interface MailBrief {
-  /** Both from 0 to 1: how freely the text is written, and how strictly words are chosen. */
+  /** From 0 to 1: how freely the text is written. */
   temperature: number
+  /** From 0 to 1: how strictly words are chosen. */
   topP: number
   useHtml: boolean
   language: '中文' | '英文'

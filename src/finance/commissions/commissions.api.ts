@@ -13,12 +13,15 @@ export interface SalarySettings {
   type: CommissionType | null
   otherMoney: number | null
   otherMoneyDetail: string
-  /** Percent; each holds for the part of the amount within its tier. */
+  /** Percent of the part of the amount up to `level1Money`. */
   level1Rate: number | null
+  /** Percent of the next part, up to `level2Money`. */
   level2Rate: number | null
+  /** Percent of the rest. */
   level3Rate: number | null
-  /** Where the second and the third tier begin. */
+  /** Where the second tier begins. */
   level1Money: number | null
+  /** Where the third tier begins. */
   level2Money: number | null
 }
 

@@ -65,7 +65,7 @@ export interface InvoicedShipment {
   money?: Numeric
   /** The invoice's amount with tax. */
   invocieTaxmoney: number
-  /** The part of it that is charged to shipments. */
+  /** The part of the invoice's amount that is charged to shipments. */
   bindMoney: number
   waybillCode: string
   companyName: string
@@ -92,9 +92,11 @@ export interface NoticeLine extends DispatchLineRow {
   /** On this notice. */
   count?: Numeric
   cname: string
-  /** Name, type and unit as declared at customs: the invoice must show the same. */
+  /** The name as declared at customs: the invoice must show the same. */
   clearanceName: string
+  /** The type as declared at customs. */
   clearanceType: string
+  /** The unit as declared at customs. */
   clearanceUnit: string
   invoicePrice: number
   invoiceCount: number

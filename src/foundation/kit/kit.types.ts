@@ -26,7 +26,7 @@ export interface StoredFile {
 export interface DocumentStat {
   /** The number of documents. */
   offerAmount: number
-  /** Their total. */
+  /** The total of the documents. */
   offerMoney: number
   /** Null, if the user may not see it. */
   offerProfit: number | null

@@ -88,8 +88,9 @@ export function updateOrgset<Key extends keyof Orgset>(key: Key, value: Orgset[K
 export interface Userset {
   /** 1: only customers' contacts become WhatsApp partners. */
   wasync: Switch
-  /** How many of the addresses found on a website are saved, and how many stars they need at least. */
+  /** How many of the addresses found on a website are saved. */
   defaultSaveEmailCount: number
+  /** How many stars these addresses need at least. */
   defaultSaveEmailLevel: number
 }
 

@@ -27,8 +27,9 @@ export interface FbCommentItem {
   isReply: boolean
   /** The comment that this one answers. */
   refid: string
-  /** Answered, and liked, by the page. */
+  /** The page has answered it. */
   replyed: boolean
+  /** The page likes it. */
   thumbUp: boolean
   canComment: boolean
   /** The post's address. */

@@ -22,8 +22,9 @@ export interface ProductSearch {
   /** The search, without any encoding: "q=tent&gl=DE&index=1&filterWeb=True". */
   keyword: string
   items: ProductResult[]
-  /** How many websites were found, and how many of them have been mined. */
+  /** How many websites were found. */
   webcount: number
+  /** How many of the websites have been mined. */
   domaincount: number
   /** Unix seconds. */
   createTime: number

@@ -18,8 +18,9 @@ export const freshQuery = (size: number): RecordQuery => ({
 })
 
 export interface NameSearchRow extends CompanyNameSearch {
-  /** Whether the confirmed website has been mined, and the number of addresses found there. */
+  /** Whether the confirmed website has been mined. */
   searched: boolean
+  /** The number of addresses found on the confirmed website. */
   emailcount: number
   /** Unix seconds. */
   createTime: number

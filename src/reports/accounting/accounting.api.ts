@@ -11,19 +11,21 @@ export interface AccountNode {
   /** The receipts of these orders; amounts are in the base currency. */
   receiveNet: number
   offerProfit: number
-  /** The profit rate of the orders, such as "12.3%"; `chuyunlirunlv` is that of the shipments. */
+  /** The profit rate of the orders, such as "12.3%". */
   dingdanlirunlv: string
   waybillCount: number
   waybillMoney: number
   waybillReceiveNet: number
   waybillProfit: number
+  /** The profit rate of the shipments. */
   chuyunlirunlv: string
   children?: AccountNode[]
 }
 
 export interface AccountQuery {
-  /** The least and the most days since the customer's first order; empty for no limit. */
+  /** The least number of days since the customer's first order. */
   companyday: string
+  /** The largest number of days since the customer's first order. */
   companyday2: string
   daterange: string[]
 }

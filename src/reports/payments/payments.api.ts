@@ -22,7 +22,7 @@ export interface PaymentQuery {
 export interface Forecast {
   /** Received for shipments (or orders). */
   yishou: number
-  /** Still to be received for them. */
+  /** Still to be received for shipments (or orders). */
   qianshou: number
   /** Paid for goods. */
   yifu: number

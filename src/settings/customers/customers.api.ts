@@ -13,13 +13,13 @@ export interface CustomerLevel {
   maxAdd: Typed
   /** Days without contact until a reminder. */
   contact2Remind: Typed
-  /**
-   * Days until a customer drops into the public pool: customers with orders (o) and without (u), counted from their last
-   * order (ao) or contact (ac).
-   */
+  /** Days since the last order after which a customer with orders drops into the public pool. */
   oao: Typed
+  /** Days since the last contact after which a customer with orders drops into the public pool. */
   oac: Typed
+  /** Days without an order after which a customer without orders drops into the public pool. */
   uao: Typed
+  /** Days since the last contact after which a customer without orders drops into the public pool. */
   uac: Typed
 }
 

@@ -17,8 +17,9 @@ export const getWaybillStart = () => $http.get<WaybillStart>('waybill/beforeAddI
 
 /** An order line that isn't fully on shipments, with the fields of the order that a shipment copies. */
 export interface WaitingProduct extends Omit<WaybillLine, 'id' | 'waybillid' | 'count'> {
-  /** The quantity of the order line, and its quantity on all shipments. */
+  /** The quantity of the order line. */
   amount: number
+  /** The quantity of the order line on all shipments. */
   waybillCount: number
   offer_number: string
   gmt_create: string
@@ -29,8 +30,9 @@ export interface WaitingProduct extends Omit<WaybillLine, 'id' | 'waybillid' | '
   offerUserid: number
   currencyEname: string
   total_money: number
-  /** The order's costs, and the part that shipments have charged. */
+  /** The order's costs. */
   saleTotalCost: number
+  /** The part of the costs that shipments have charged. */
   useTotalCost: number
   countryid: number
   countryCname: string

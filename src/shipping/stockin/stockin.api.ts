@@ -27,11 +27,14 @@ export interface StockInLine {
   supplierCompanyName?: string
   /** The purchase decides price and VAT rate. */
   priceReadonly: boolean
-  /** For purchased goods: the purchase line, its quantity and the rest of it in its unit, and the standard units in one unit. */
+  /** For purchased goods: the purchase line. */
   purchaseproductid?: number
   purchaseCode?: string
+  /** The quantity of the purchase line, in its unit. */
   count?: number
+  /** How much of the purchase line is still missing, in its unit. */
   shengyushuliang?: number
+  /** Standard units in one unit of the purchase line. */
   beishu?: number
 }
 

@@ -20,7 +20,7 @@ export interface QueueCounts {
   xinshoukuan: number
   /** Orders with a label that contains 异常 ("trouble"), such as 收款异常 for an overdue payment. */
   yichangdingdan: number
-  /** Shipments with such a label. */
+  /** Shipments with a label that contains 异常. */
   yichangchuyundan: number
   /** Quotations on which the user has to decide. */
   daishenhebaojia: number

@@ -31,10 +31,13 @@ export interface FollowedProduct {
   customerProductCode: string
   model_number: string
   standard: string
-  /** This and the next three figures are those of the last 24 months. */
+  /** The quantity in orders of the last 24 months. */
   productcount: number
+  /** The number of orders in the last 24 months. */
   ordercount: number
+  /** The amount of these orders, in the base currency. */
   allmoney: number
+  /** The average price in these orders, in the base currency. */
   price: number
   createTime: number
 }
@@ -128,7 +131,7 @@ export interface CreditLimit {
   remainingCreditLimit: number
   /** The total of the orders on credit. */
   offerAmount: number
-  /** What has been received for them. */
+  /** What has been received for the orders on credit. */
   offerReceived: number
   /** The total of the orders on credit of the last twelve months. */
   lastYearPayDayOfferAmount: number
