@@ -3,7 +3,16 @@ import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { sumOf } from '../flow/amounts'
 import { factsOfOffers, factsOfReceipts } from '../flow/facts'
-import { claims, collects, offers, type StoredOffer } from '../flow/records'
+import {
+  claims,
+  collects,
+  offerProducts,
+  offers,
+  waybillProducts,
+  waybills,
+  type StoredOffer,
+  type StoredWaybill,
+} from '../flow/records'
 import { randomBetween, randomItem, restartRandom } from '../random'
 import { addOrder, addWaybill, linesOf } from '../seed/documents'
 import { users } from '../seed/organisation'
@@ -33,6 +42,8 @@ async function earn(order: StoredOffer, money: number) {
   await ask(finance, 'collect/addCollect', { newreceive: { ...about(), money } })
   return claim(collects.next - 1, order, money)
 }
+const rate = (id: number, exchangeRate: number) =>
+  ask(finance, 'collect/addCollect', { newreceive: { ...collects.get(id), exchangeRate } })
 const undo = (id: number) => ask(finance, `collect/cancelReceiveMoney?id=${id}`)
 const handOver = ({ id: offerids }: StoredOffer, activeuserid: number) =>
   ask(admin, 'offer/transferCreateUsers', { offerids, activeuserid })
@@ -132,6 +143,71 @@ test('if an order is accounted again, the next wages have the difference of the 
   }
 })
 
+test.each(['orders', 'shipments'])(
+  'sales that are cancelled, reduced or raised after the wages correct the next ones, once: %s',
+  async (sold) => {
+    const userid = users.add({ ...users.get(sales)!, id: undefined }).id
+    const reckon = async (...months: number[]) => {
+      const wages: number[] = []
+      for (const month of months) {
+        const wage = { userid, year: 2071, month, type: sold === 'orders' ? 6 : 3 }
+        wages.push((await ask(finance, 'Salary/add', wage)).allMoney)
+      }
+      return wages
+    }
+    const sell = (key: string, amount: number) => {
+      const order = newOrder(`${key} of ${sold}`)
+      const [line] = linesOf(order)
+      offers.save({ id: order.id, user_id: userid, exchange_rate: 7 })
+      offerProducts.save({ id: line.id, price: 1, amount })
+      return addWaybill(`${key} of ${sold}`, { created: now() }, [{ line: linesOf(order)[0] }])
+    }
+    const change = ({ id }: StoredWaybill, amount: number, rate = 7) => {
+      const [{ id: lineId, offer_id, offerProductid }] = waybillProducts.by('waybillid', id)
+      waybillProducts.save({ id: lineId, count: amount })
+      offerProducts.save({ id: offerProductid, amount })
+      waybills.save({ id, exchangeRate: rate })
+      offers.save({ id: offer_id, exchange_rate: rate })
+    }
+    at('2071-01-10T10:00')
+    const [cancelled, changed] = [sell('cancelled', 1000), sell('changed', 500)]
+    expect(await reckon(1)).toEqual([10500])
+    at('2071-02-10T10:00')
+    const [{ offer_id }] = waybillProducts.by('waybillid', cancelled.id)
+    expect(await ask(admin, `waybill/delWaybill?id=${cancelled.id}`)).toBe('done')
+    expect(await ask(userid, `offer/deloffer?id=${offer_id}`)).toBe('done')
+    // Somebody else has the order when it is reduced, and the wages are those of a leaver.
+    await handOver(offers.get(waybillProducts.by('waybillid', changed.id)[0].offer_id)!, sales2)
+    users.save({ id: userid, state: 0 })
+    change(changed, 400)
+    sell('new', 300)
+    // February gives back all it has, March the rest.
+    expect(await reckon(2, 1, 2)).toEqual([0, 10500, 0])
+    at('2071-03-10T10:00')
+    sell('newer', 900)
+    expect(await reckon(3, 1, 2, 3)).toEqual([700, 10500, 0, 700])
+    change(changed, 400, 7.5)
+    at('2071-04-10T10:00')
+    expect(await reckon(4, 3, 1, 4)).toEqual([200, 700, 10500, 200])
+  },
+)
+
+test('a loss stays in the month that had it, however often that is reckoned', async () => {
+  const profit = async (month: number): Promise<number> =>
+    (await ask(finance, 'Salary/add', { userid: sales, year: 2072, month, type: 4 })).allMoney
+  at('2072-07-10T10:00')
+  const order = newOrder('at a loss')
+  await earn(order, 1000)
+  await close(order, 80)
+  expect([await profit(7), await profit(7)]).toEqual([-1000, -1000])
+  at('2072-08-10T10:00')
+  const next = newOrder('at a profit')
+  await earn(next, 1000)
+  await close(next, 20)
+  await close(order, 78)
+  expect([await profit(8), await profit(7), await profit(8), await profit(7)]).toEqual([5200, -1000, 5200, -1000])
+})
+
 test('if a claim is cancelled after a change of the base currency, the wages are reduced in the new one', async () => {
   const change = (value: string) => ask(admin, 'setting/updateOrgset', { key: 'basicCurrency', value })
   const reckon = async (month: number) => 7 * (await pay(sales, 2047, month))
@@ -219,6 +295,7 @@ test.each([1, 2, 3])(
           () => earn(order, randomItem([100, 35.5, -10])),
           () => earn(order, randomItem([70, 12.34])),
           () => claim && undo(claim.id),
+          () => claim && rate(claim.collectid, randomItem([6.9, 7.25])),
           () => handOver(order, randomItem([sales, sales2])),
           () => month > 1 && pay(randomItem([sales, sales2]), start, randomBetween(1, month)),
         ])()
@@ -232,10 +309,11 @@ test.each([1, 2, 3])(
       at(`${start + 1}-01-0${5 + index}T11:00`)
       await earn(orders[0], 5000)
     }
+    at(`${start + 1}-02-05T10:00`)
     for (const month of [1, 2]) await payBoth(start + 1, month)
     const paid = salaries.filter(({ year }) => year >= start && year <= start + 1)
     expect(sumOf(paid, ({ allMoney = 0 }) => allMoney)).toBeCloseTo(
-      sumOf(claims.filter(isOwn), ({ money }) => money * 7),
+      sumOf(claims.filter(isOwn), ({ money, collectid }) => money * collects.get(collectid)!.exchangeRate),
       1,
     )
   },

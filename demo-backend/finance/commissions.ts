@@ -9,6 +9,7 @@ import { claimRow, sharedPart } from '../flow/cash'
 import { parseForm } from '../flow/forms'
 import {
   claims,
+  collects,
   offers,
   orderOf,
   receivedTime,
@@ -23,7 +24,7 @@ import { groupsOf } from '../lists'
 import { notify } from '../messages'
 import { userName } from '../people'
 import { collection, type Row } from '../records'
-import { users } from '../seed/organisation'
+import { orgset, users } from '../seed/organisation'
 import { exportSheet, type CellValue } from '../sheets'
 import { now, today } from '../time'
 
@@ -44,58 +45,80 @@ const salaryForm = {
 type StoredSalary = typeof salaryForm &
   Row &
   Pick<Salary, 'allMoney' | 'allMoneyDetail' | 'commissionMoney' | 'allSalary'> &
-  Record<'createTime' | 'createUser' | 'updateTime' | 'updateUser', string>
+  Record<'createTime' | 'createUser' | 'updateTime' | 'updateUser', string> & {
+    /** The base currency in which the wage was reckoned. */
+    base?: string
+  }
 export const salaries = collection<StoredSalary>('salaries')
 
-/** A row of the performance details: a document, or a claim. */
+/** A row of the performance details: an order, a shipment or a claim, with the fields of its amount. */
 interface Entry extends Row {
   collectid?: number
-  money?: number
-  exchangeRate?: number
-  profit?: number
-  total_profit_order?: number
+  /** The entry only corrects what other wages have counted of the record. */
+  isCorrection?: true
   [shown: string]: unknown
 }
 
-/** Such a row with its amount in the base currency. */
-type Counted = [worth: number, entry: Entry]
-
-/** Shipments and orders with closed books, and their profit. */
-function shipmentProfit(shipment: StoredWaybill): Counted {
-  const { id, waybillCode, accountingQueryDate, profit } = waybillRow(shipment)
-  return [profit, { id, waybillCode, accountingQueryDate, profit }]
+interface Measure {
+  kind: 'shipment' | 'order' | 'claim'
+  /** The field with the amount and, unless that is in the base currency, the one with the exchange rate. */
+  amount: string
+  rate?: string
 }
-function orderProfit(order: StoredOffer): Counted {
-  const { id, offer_number, accountingQueryDate, total_profit_order } = offerRow(order)
-  return [total_profit_order, { id, offer_number, accountingQueryDate, total_profit_order }]
+/** What each commission type counts. */
+const measures: Record<number, Measure> = {
+  1: { kind: 'shipment', amount: 'profit' },
+  2: { kind: 'claim', amount: 'money', rate: 'exchangeRate' },
+  3: { kind: 'shipment', amount: 'totalPrice', rate: 'exchangeRate' },
+  4: { kind: 'order', amount: 'total_profit_order' },
+  5: { kind: 'claim', amount: 'money', rate: 'exchangeRate' },
+  6: { kind: 'order', amount: 'total_money', rate: 'exchange_rate' },
+}
+const amountOf = (type: number) => (entry: Entry) => Number(entry[measures[type].amount])
+const rateOf = (type: number) => (entry: Entry) => {
+  const { rate } = measures[type]
+  return rate ? Number(entry[rate]) : 1
+}
+/** The sum of the entries in the base currency. */
+const worthOf = (type: number, entries: readonly Entry[]) =>
+  sumOf(entries, (entry) => amountOf(type)(entry) * rateOf(type)(entry))
+
+function shipmentEntry(type: number, shipment: StoredWaybill): Entry {
+  const { id, waybillCode, accountingQueryDate, createTime, profit, totalPrice, exchangeRate } = waybillRow(shipment)
+  return type === 1
+    ? { id, waybillCode, accountingQueryDate, profit }
+    : { id, waybillCode, createTime, totalPrice, exchangeRate }
+}
+function orderEntry(type: number, order: StoredOffer): Entry {
+  const { id, offer_number, accountingQueryDate, gmt_create, ...figures } = offerRow(order)
+  const { total_profit_order, total_money, exchange_rate } = figures
+  return type === 4
+    ? { id, offer_number, accountingQueryDate, total_profit_order }
+    : { id, offer_number, gmt_create, total_money, exchange_rate }
 }
 
 /**
  * A salesperson's sales, receipts or profits that count for the commission type, from the days that `isDue` accepts.
  * Profits count only once the books are closed.
  */
-function performance({ type, userid }: typeof salaryForm, isDue: (time: string | number) => boolean): Counted[] {
+function performance({ type, userid }: typeof salaryForm, isDue: (time: string | number) => boolean): Entry[] {
   const isOwn = (document: StoredOffer | StoredWaybill | undefined, time: string | number, soldAt = time) =>
     !!document && !!time && isDue(time) && sellerOn(document, soldAt) === userid
-  const orders = (timeOf: (order: StoredOffer) => string) =>
-    offers.by('type', offerTypes.order).filter((order) => isInForce(order) && isOwn(order, timeOf(order)))
-  switch (type) {
-    case 1:
+  switch (measures[type].kind) {
+    case 'shipment':
       return waybills
-        .filter((shipment) => !!shipment.accountDate && isOwn(shipment, shipment.accountingQueryDate))
-        .map(shipmentProfit)
-    case 3:
-      return waybills
-        .filter((shipment) => isOwn(shipment, shipment.createTime))
-        .map((shipment) => {
-          const { id, waybillCode, createTime, totalPrice, exchangeRate } = waybillRow(shipment)
-          return [totalPrice * exchangeRate, { id, waybillCode, createTime, totalPrice, exchangeRate }]
-        })
-    case 4:
-      return orders(({ check_date, accountingQueryDate }) => check_date && accountingQueryDate).map(orderProfit)
-    case 2:
-    case 5:
-      return claims.rows.flatMap((claim): Counted[] => {
+        .filter((shipment) =>
+          isOwn(shipment, type === 3 ? shipment.createTime : shipment.accountDate && shipment.accountingQueryDate),
+        )
+        .map((shipment) => shipmentEntry(type, shipment))
+    case 'order':
+      return offers
+        .by('type', offerTypes.order)
+        .filter(isInForce)
+        .filter((order) => isOwn(order, type === 6 ? order.gmt_create : order.check_date && order.accountingQueryDate))
+        .map((order) => orderEntry(type, order))
+    case 'claim':
+      return claims.rows.flatMap((claim): Entry[] => {
         // Where only orders or only shipments claim receipts, their claims count for both types.
         const part = !!claim.waybillid === (type === 2) ? 1 : sharedPart(claim)
         const order = orderOf(claim)
@@ -103,14 +126,8 @@ function performance({ type, userid }: typeof salaryForm, isDue: (time: string |
         const document = waybills.get(claim.waybillid) ?? order
         if (!part || isRefused || !isOwn(document, claim.createTime, receivedTime(claim))) return []
         const { id, collectid, offer_number, waybillCode, createTime, exchangeRate } = claimRow(claim)
-        const money = roundFloat(part * claim.money)
         const number = { [type === 2 ? 'waybillCode' : 'offer_number']: waybillCode || offer_number }
-        return [[money * exchangeRate, { id, collectid, ...number, createTime, money, exchangeRate }]]
-      })
-    default:
-      return orders(({ gmt_create }) => gmt_create).map((order) => {
-        const { id, offer_number, gmt_create, total_money, exchange_rate } = offerRow(order)
-        return [total_money * exchange_rate, { id, offer_number, gmt_create, total_money, exchange_rate }]
+        return [{ id, collectid, ...number, createTime, money: roundFloat(part * claim.money), exchangeRate }]
       })
   }
 }
@@ -142,78 +159,91 @@ function monthOfDay(date: string | number) {
 /** Earlier versions have reckoned months of the coming year by mistake: those rows wait for their time. */
 const hasBegun = (salary: Pick<StoredSalary, 'year' | 'month'>) => monthOf(salary) <= monthOfDay(today())
 
-/** The records that each commission type counts: no record is counted twice. */
-const counts = ['', 'shipment', 'claim', 'shipment', 'order', 'claim', 'order']
 const entriesOf = ({ allMoneyDetail }: StoredSalary): Entry[] => JSON.parse(String(allMoneyDetail))
-const countedBy = (salary: StoredSalary) => entriesOf(salary).map(({ id }) => `${counts[salary.type]} ${id}`)
+/** The records that a wage has counted, as texts: no record is counted twice. */
+const countedBy = (salary: StoredSalary) =>
+  entriesOf(salary).flatMap(({ id, isCorrection }) => (isCorrection ? [] : `${measures[salary.type].kind} ${id}`))
 
-/**
- * Takes back what other wages have had for claims that were undone since. A wage gives back no more than it has; the
- * next ones give the rest.
- */
-function undone(others: StoredSalary[], most: number): Counted[] {
-  const gone = others.flatMap(entriesOf).filter(({ id, collectid }) => collectid && !claims.get(id))
-  let left = Math.max(0, most)
-  return [...groupsOf(gone, ({ id }) => id).values()].flatMap((had): Counted[] => {
-    const [{ exchangeRate = 1 }] = had
-    const rest = sumOf(had, ({ money = 0 }) => money)
-    const money = Math.min(rest, Math.floor(roundFloat((left * 100) / exchangeRate)) / 100)
-    if (!money) return []
-    left -= money * exchangeRate
-    return [[-money * exchangeRate, { ...had[0], money: -money }]]
-  })
-}
+/** Whether wages of these types can correct each other. */
+const isComparable = (one: number, other: number) =>
+  one === other || (measures[one].kind === 'claim' && measures[other].kind === 'claim')
 
 /**
  * The same money can be claimed for an order and for its shipment. After somebody's commission type has changed from one to
  * the other, this takes off what other wages have counted of a receipt.
  */
-function countedOtherwise(documents: Counted[], form: typeof salaryForm, own: StoredSalary[]): Counted[] {
-  const wages = own.filter(({ type }) => counts[type] === 'claim')
-  if (counts[form.type] !== 'claim' || wages.every(({ type }) => type === form.type)) return []
+function countedOtherwise(documents: Entry[], form: typeof salaryForm, own: StoredSalary[]): Entry[] {
+  const wages = own.filter(({ type }) => measures[type].kind === 'claim')
+  if (measures[form.type].kind !== 'claim' || wages.every(({ type }) => type === form.type)) return []
   const had = wages.flatMap(entriesOf).filter(({ id }) => claims.get(id))
-  const claimed = [2, 5].map((type) => performance({ ...form, type }, () => true).map(([, entry]) => entry))
-  return [...groupsOf(documents, ([, { collectid }]) => collectid)].flatMap(([receipt, due]): Counted[] => {
+  const claimed = [2, 5].map((type) => performance({ ...form, type }, () => true))
+  return [...groupsOf(documents, ({ collectid }) => collectid)].flatMap(([receipt, due]): Entry[] => {
     const moneyIn = (entries: Entry[]) =>
-      sumOf(entries, ({ collectid, money = 0 }) => (collectid === receipt ? money : 0))
-    const money = moneyIn(due.map(([, entry]) => entry))
+      sumOf(entries, ({ collectid, money }) => (collectid === receipt ? Number(money) : 0))
+    const money = moneyIn(due)
     const [most] = claimed.map(moneyIn).sort((one, other) => Math.abs(other) - Math.abs(one))
     const excess = cents(money - covered(money, most - moneyIn(had)))
-    const [, entry] = due[0]
-    return excess ? [[-excess * entry.exchangeRate!, { ...entry, money: -excess }]] : []
+    return excess ? [{ ...due[0], money: -excess }] : []
   })
 }
 
-/** The profit of a shipment or order now: 0 after its deletion, undefined while its books are open again. */
-function profitNow(type: number, id: number): number | undefined {
-  const [shipment, order] = [type === 1 && waybills.get(id), type === 4 && offers.get(id)]
-  if (shipment) return shipment.accountDate ? shipmentProfit(shipment)[0] : undefined
-  if (order) return order.check_date ? orderProfit(order)[0] : undefined
-  return 0
+/** The entry that an order, shipment or claim would have now; none after it was deleted or refused. */
+function entriesNow(type: number, had: Entry[]): Entry[] {
+  const { kind, amount } = measures[type]
+  const [first] = had
+  const [shipment, order, claim] = [waybills.get(first.id), offers.get(first.id), claims.get(first.id)]
+  switch (kind) {
+    case 'shipment':
+      return shipment ? [shipmentEntry(type, shipment)] : []
+    case 'order':
+      return order && isInForce(order) ? [orderEntry(type, order)] : []
+    case 'claim': {
+      const { exchangeRate } = collects.get(claim?.collectid) ?? {}
+      return claim ? [{ ...first, [amount]: sumOf(had, amountOf(type)), exchangeRate }] : []
+    }
+  }
 }
+/** Profits are unknown while the books are open. */
+const hasOpenBooks = (type: number, id: number) =>
+  (type === 1 && waybills.get(id)?.accountDate === '') || (type === 4 && offers.get(id)?.check_date === '')
 
 /**
- * Corrections of profits that earlier wages have counted, when the books were opened and closed again since. A higher
- * profit is added to this wage, a lower one taken off it, but never below 0: later wages lose the rest.
+ * What was cancelled, reduced or raised since a person's other wages have counted it: for each record the entries that
+ * correct these wages.
  */
-function closedAnew(form: typeof salaryForm, others: StoredSalary[], previous: StoredSalary | undefined, most: number) {
-  if (![1, 4].includes(form.type)) return []
-  const field = form.type === 1 ? 'profit' : 'total_profit_order'
-  const profitIn = (entry: Entry) => entry[field] ?? 0
-  // A change of the base currency converts a wage's sum, but not the profits behind it: they can't be compared then.
-  const alike = others.filter(
-    (salary) => salary.type === form.type && cents(sumOf(entriesOf(salary), profitIn)) === cents(salary.allMoney ?? 0),
-  )
-  const earlier = [...alike.filter((salary) => monthOf(salary) < monthOf(form)), ...(previous ? [previous] : [])]
-  const wanted = new Set(earlier.flatMap(entriesOf).map(({ id }) => id))
-  let left = Math.max(0, most)
-  return [...groupsOf(alike.flatMap(entriesOf), ({ id }) => id)].flatMap(([id, had]): Counted[] => {
-    const profit = wanted.has(id) ? profitNow(form.type, id) : undefined
-    if (profit === undefined) return []
-    const difference = Math.max(-left, cents(profit - sumOf(had, profitIn)))
-    left += Math.min(0, difference)
-    return difference ? [[difference, { ...had[0], [field]: difference }]] : []
+function changesSince(type: number, others: StoredSalary[]): Entry[][] {
+  const { amount } = measures[type]
+  const alike = others.filter((salary) => isComparable(salary.type, type))
+  // Rates and profits differ a little after a change of the base currency: then only deleted records are corrected.
+  const { basicCurrency } = orgset()
+  const converted = alike.filter(({ base = basicCurrency }) => base !== basicCurrency).flatMap(entriesOf)
+  const convertedIds = new Set(converted.map(({ id }) => id))
+  return [...groupsOf(alike.flatMap(entriesOf), ({ id }) => id)].map(([id, had]) => {
+    // The wage that had counted the record may have another commission type by now.
+    const now = had.every(({ isCorrection }) => isCorrection) ? [] : entriesNow(type, had)
+    if (hasOpenBooks(type, id) || (now.length && convertedIds.has(id))) return []
+    const undone = had.map((entry) => ({ ...entry, [amount]: -amountOf(type)(entry) }))
+    return [...groupsOf([...now, ...undone], rateOf(type)).values()]
+      .map((entries): Entry => ({ ...entries[0], [amount]: sumOf(entries, amountOf(type)), isCorrection: true }))
+      .filter(amountOf(type))
   })
+}
+
+/** Limits corrections to what a wage has `earned` otherwise: the next wages give back the rest. */
+function limitChanges(type: number, changes: Entry[][], earned: number): Entry[] {
+  const { amount } = measures[type]
+  let left = earned
+  return changes
+    .map((entries) => ({ entries, worth: worthOf(type, entries) }))
+    .filter(({ worth }) => cents(worth))
+    .sort((one, other) => other.worth - one.worth)
+    .flatMap(({ entries, worth }) => {
+      const part = worth < 0 ? Math.min(1, Math.max(0, left) / -worth) : 1
+      left += part * worth
+      if (part === 1) return entries
+      const partOf = (entry: Entry) => Math.ceil(roundFloat(amountOf(type)(entry) * part * 100)) / 100
+      return entries.map((entry) => ({ ...entry, [amount]: partOf(entry) })).filter(amountOf(type))
+    })
 }
 
 /**
@@ -236,26 +266,31 @@ function dueIn(form: typeof salaryForm, own: StoredSalary[]) {
  * stays there, even if it has another seller or date by now.
  */
 export function computeSalary(form: typeof salaryForm, author: string, time = now()) {
-  const previous = salaries.by('userid', form.userid).find((salary) => monthOf(salary) === monthOf(form))
-  const others = salaries.filter((salary) => salary.id !== previous?.id && hasBegun(salary))
+  const wages = salaries.by('userid', form.userid).filter(hasBegun)
+  const previous = wages.find((salary) => monthOf(salary) === monthOf(form))
+  // Wages that were reckoned after this one have corrected it already: it keeps its entries and only gets new ones.
+  const isCorrected = wages.some(
+    ({ id, type }) => previous?.type === form.type && id > previous.id && isComparable(type, form.type),
+  )
+  const kept = isCorrected ? previous : undefined
+  const others = salaries.filter((salary) => (kept || salary.id !== previous?.id) && hasBegun(salary))
   const counted = new Set(others.flatMap(countedBy))
   const own = others.filter(({ userid }) => userid === form.userid)
   const documents = performance(form, dueIn(form, own)).filter(
-    ([, { id }]) => !counted.has(`${counts[form.type]} ${id}`),
+    ({ id }) => !counted.has(`${measures[form.type].kind} ${id}`),
   )
   documents.push(...countedOtherwise(documents, form, own))
-  const worthOf = () => sumOf(documents, ([worth]) => worth)
-  const alike = own.filter(({ type }) => counts[type] === counts[form.type])
-  documents.push(...undone(alike, worthOf()), ...closedAnew(form, own, previous, worthOf()))
-  const allMoney = cents(worthOf())
+  if (!kept) documents.push(...limitChanges(form.type, changesSince(form.type, own), worthOf(form.type, documents)))
+  const allMoney = cents((kept?.allMoney ?? 0) + worthOf(form.type, documents))
   const commissionMoney = commissionOf(allMoney, form)
   return salaries.save({
     createTime: time,
     createUser: author,
     ...previous,
     ...form,
+    base: kept ? kept.base : orgset().basicCurrency,
     allMoney,
-    allMoneyDetail: JSON.stringify(documents.map(([, entry]) => entry)),
+    allMoneyDetail: JSON.stringify([...(kept ? entriesOf(kept) : []), ...documents]),
     commissionMoney,
     allSalary: cents(form.baseSalary + form.otherMoney + commissionMoney),
     updateTime: time,

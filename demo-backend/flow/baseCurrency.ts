@@ -89,9 +89,9 @@ export function changeBase(code: string) {
   for (const [records, fields] of baseAmounts)
     for (const { id, ...row } of [...records.rows])
       records.save({ id, ...Object.fromEntries(fields.map((field) => [field, convert(row[field])])) })
-  // Wages keep the rates of their claims: if a claim is undone later, the next wage deducts it at this rate.
+  // Wages keep the rates and profits that they have counted: if a claim or order is undone later, the next wage deducts them.
   const convertRate = (key: string, value: unknown) =>
-    ['exchangeRate', 'exchange_rate'].includes(key) ? divided(value, unit, 9) : value
+    ['exchangeRate', 'exchange_rate', 'profit', 'total_profit_order'].includes(key) ? divided(value, unit, 9) : value
   for (const { id, allMoneyDetail } of [...salaries.rows])
     salaries.save({ id, allMoneyDetail: JSON.stringify(JSON.parse(String(allMoneyDetail)), convertRate) })
   for (const { id } of [...offerProducts.rows]) offerProducts.save({ id, purchaseCurrency: code })

@@ -393,8 +393,13 @@ const steps: Record<string, () => unknown> = {
       userid: randomItem([sales, sales2]),
       year: 2030,
       month: randomBetween(1, 2),
-      type: randomItem([1, 2, 4, 5]),
+      type: randomBetween(1, 6),
     }),
+  'reckon wage again': forRandom(salaries, async ({ userid, year, month, type }) => {
+    const reckon = () => ask(finance, 'Salary/add', { userid, year, month, type })
+    const { allMoney, allMoneyDetail } = await reckon()
+    expect(await reckon()).toMatchObject({ allMoney, allMoneyDetail })
+  }),
   'another base currency': () =>
     ask(admin, 'setting/updateOrgset', { key: 'basicCurrency', value: randomItem(['CNY', 'USD', 'EUR']) }),
   /** Opens a list: it would fail if it had a single broken record. */
