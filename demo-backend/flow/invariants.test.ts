@@ -450,6 +450,9 @@ const nobodyDecides = (kind: ApprovalKind) => (row: Row) => !deciderOn(kind, row
 /** Whether two sums differ by more than the rounding of their lines. */
 const differ = (one: number, other: number) => Math.abs(one - other) > 0.001
 
+/** For each order in closed books: the prices of its purchases when these were closed. */
+const closedPrices = new Map<number, string>()
+
 /** Each rule finds the records that break it. */
 const rules: Record<string, () => object[]> = {
   'the stock of a batch is what came in less what went out': () =>
@@ -502,6 +505,16 @@ const rules: Record<string, () => object[]> = {
       return accounted && Math.abs(net - costs - accounted.profit) > 0.01
     }),
   ],
+  'what goods in closed books have cost doesn’t change': () =>
+    added(flow.offers).filter(({ id, check_date }) => {
+      if (!check_date) return closedPrices.delete(id) && false
+      const bought = flow.offerProducts
+        .by('offer_id', id)
+        .flatMap((line) => flow.purchaseProducts.by('offerProductid', line.id))
+      const prices = bought.filter(isBoughtLine).map((line) => `${line.id}: ${roundFloat(line.price / line.beishu)}`)
+      if (!closedPrices.has(id)) closedPrices.set(id, prices.join())
+      return closedPrices.get(id) !== prices.join()
+    }),
   'shipments have the prices and costs of their orders': () => {
     const isOpen = ({ waybillid }: { waybillid: number }) => !flow.waybills.get(waybillid)!.accountDate
     const approved = added(flow.offers).filter(isApproved)

@@ -117,16 +117,29 @@ function kitPrice({ purchaseCode, num }: Pick<StoredMove, 'purchaseCode' | 'num'
   return roundFloat(sumOf(parts, (part) => -part.num * warebatches.get(part.warebatchid)!.price) / num)
 }
 
-/** Changes the price of a batch, and of the kits assembled from it, unless a user has given these another price. */
+/** The kits assembled from a batch whose price follows that of their parts, because no user has given them another one. */
+const kitsFrom = (id: number) =>
+  stockMoves
+    .by('warebatchid', id)
+    .filter(({ type }) => type === assemblyOut)
+    .flatMap(({ purchaseCode }) => {
+      const kit = stockMoves.by('purchaseCode', purchaseCode).find(({ type }) => type === assemblyIn)!
+      return Math.abs(warebatches.get(kit.warebatchid)!.price - kitPrice(kit)) < 0.0001 ? kit : []
+    })
+
+/** Changes the price of a batch, and of the kits assembled from it. */
 export function priceBatch(id: number, prices: Partial<Pick<StoredBatch, 'price' | 'rebatePrice' | 'vatrate'>>) {
-  const usedInKits = stockMoves.by('warebatchid', id).filter(({ type }) => type === assemblyOut)
-  const kits = usedInKits.flatMap(({ purchaseCode }) => {
-    const kit = stockMoves.by('purchaseCode', purchaseCode).find(({ type }) => type === assemblyIn)!
-    return Math.abs(warebatches.get(kit.warebatchid)!.price - kitPrice(kit)) < 0.0001 ? kit : []
-  })
+  const kits = kitsFrom(id)
   const batch = warebatches.save({ id, ...prices })
   for (const kit of kits) priceBatch(kit.warebatchid, { price: kitPrice(kit), rebatePrice: kitPrice(kit) })
   return batch
+}
+
+/** Refuses another price for a batch if goods of it, or kits assembled from it, were sold in closed books. */
+export function checkBatchPrice(id: number) {
+  for (const { waybillProductid } of dispatchProducts.by('warebatchid', id))
+    checkBooksOpen(waybillProducts.get(waybillProductid)!)
+  for (const kit of kitsFrom(id)) checkBatchPrice(kit.warebatchid)
 }
 
 /** How much of a dispatched line the customer still has. */

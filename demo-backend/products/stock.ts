@@ -5,7 +5,7 @@ import { roundFloat } from '../flow/amounts'
 import { batchRow, redactCosts } from '../flow/goods'
 import { listBatches, listMoves } from '../flow/lists/products'
 import { purchaseLineRow } from '../flow/lists/purchases'
-import { moveStock, priceBatch } from '../flow/moves'
+import { checkBatchPrice, moveStock, priceBatch } from '../flow/moves'
 import { purchaseProducts, stockLocks, warebatches, waybillProducts, waybills } from '../flow/records'
 import { may, userName } from '../people'
 import { exportSheet, type CellValue } from '../sheets'
@@ -99,7 +99,9 @@ actions({
     need('account')
     const [price, vatrate] = [Number(args.price), Number(args.vatrate)]
     if (!(price >= 0) || !(vatrate >= 0)) refuse('价格和增值税不能小于0')
-    return data(batchRow(priceBatch(batchOf(id).id, { price, vatrate })))
+    const batch = batchOf(id)
+    if (price !== batch.price) checkBatchPrice(batch.id)
+    return data(batchRow(priceBatch(batch.id, { price, vatrate })))
   },
 
   /** Newest first. */

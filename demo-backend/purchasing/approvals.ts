@@ -9,6 +9,7 @@ import { offerProducts, purchaseProducts, purchases, type StoredPurchaseLine } f
 import { purchaseFigures } from '../flow/sums'
 import { may, userName } from '../people'
 import dayjs from 'dayjs'
+import { checkCostOpen } from './costs'
 import { purchaseProfit } from './profit'
 
 /** The changes to an order since the last decision, or since the last request if nobody has decided on it. */
@@ -87,6 +88,9 @@ actions({
     return done()
   },
   'purchase/refusePurchaseApprove'(call) {
+    const purchase = purchases.get(approvals.get(call.id)?.targetid)
+    // A refused change leaves the goods bought; a refused order doesn't.
+    if (purchase && !purchase.approved) purchaseProducts.by('purchaseid', purchase.id).forEach(checkCostOpen)
     decide('purchase', call.id, 'refused', remarkOf(call), call)
     return done()
   },

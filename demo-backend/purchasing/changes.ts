@@ -17,6 +17,7 @@ import {
 import { paidForGoods, purchaseFigures, typedLabels } from '../flow/sums'
 import { textIn } from '../texts'
 import { approvalRow } from './approvals'
+import { checkCostOpen } from './costs'
 import { isUsed } from './lists'
 import { loggedFields } from './save'
 
@@ -69,6 +70,7 @@ actions({
   'purchase/delPurchase'(call) {
     const purchase = editablePurchase(call, call.id)
     if (isUsed(purchase)) refuse('此采购单已有到货、发货、入库或付款记录，不能删除')
+    purchaseProducts.by('purchaseid', purchase.id).forEach(checkCostOpen)
     for (const rows of [purchaseProducts, purchaseCosts, purchaseNotes] as const) {
       rows.remove(rows.rows.flatMap(({ id, purchaseid }) => (purchaseid === purchase.id ? id : [])))
     }

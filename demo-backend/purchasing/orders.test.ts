@@ -4,11 +4,13 @@ import { approvalsOf } from '../flow/approvals'
 import {
   deliveryNoticeProducts,
   offerNotes,
+  offers,
   purchaseCosts,
   purchaseNotes,
   purchaseProducts,
   purchases,
   warebatches,
+  waybills,
 } from '../flow/records'
 import { offerFigures, purchaseLineFigures } from '../flow/sums'
 import { defaultHead, templateList } from '../flow/terms'
@@ -17,12 +19,15 @@ import { messages } from '../messages'
 import {
   addApproval,
   addArrival,
+  addDispatch,
   addOrder,
   addPurchase,
   addStock,
+  addWaybill,
   boughtOf,
   linesOf,
   neededFor,
+  shippedOf,
 } from '../seed/documents'
 import { useDemoService } from '../useDemoService'
 import { daysAgo } from '../time'
@@ -51,6 +56,74 @@ test('costs keep their ids, goods in stock get a corrected price, and their supp
   await save({})
   expect(purchaseCosts.by('purchaseid', order.id)).toMatchObject([{ id: cost, money: 150 }])
   expect(warebatches.get(batch.id)).toMatchObject({ price: 22, rebatePrice: 22 })
+})
+
+test.each(['order', 'shipment', 'shipment from stock', 'planned shipment'])(
+  'once the books of its %s are closed, a purchase keeps its prices, but not its quantities, dates and costs',
+  async (closed) => {
+    const order = addOrder(`in ${closed}`, { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 5 }])
+    const bought = { ...neededFor(linesOf(order)[0]), price: 20 }
+    const purchase = addPurchase(`in ${closed}`, { supplierid: 1, created }, [bought, { product_id: 2, count: 9 }])
+    const [line, other] = boughtOf(purchase)
+    const shipment = addWaybill(`in ${closed}`, { created }, [{ line: linesOf(order)[0] }])
+    const batch = closed === 'shipment from stock' && addStock(line, created)
+    if (batch || closed === 'shipment')
+      addDispatch(`in ${closed}`, { createTime: created }, [{ line: shippedOf(shipment)[0], from: batch || line }])
+    const save = (changes: object, head = {}, list = [{ ...line, ...changes }, other]) =>
+      send(buyer, 'purchase/save', {
+        purchase: { ...purchase, ...head },
+        list,
+        costlist: [{ cname: '折扣', money: -3 }],
+        approveUserid: manager,
+      })
+    const prices = [
+      () => save({ price: 21 }),
+      () => save({}, { currency: 'USD', exchangeRate: 7 }),
+      () => (batch ? send(finance, 'ware/editPrice', { ...batch, price: 22 }) : save({ price: 22 })),
+    ]
+    const harmless = [
+      () => save({ count: 6, remark: '轻放', deliveryDate: '2031-01-05', huohaoDate: '2031-01-04' }),
+      () => save({ price: 100, beishu: 5, count: 1 }),
+      () => save({}, {}, [line, { ...other, price: 3 }]),
+    ]
+    const states = async (acts: typeof prices) => {
+      const codes: number[] = []
+      for (const act of acts) codes.push((await act()).state_code)
+      return codes
+    }
+
+    if (closed === 'order') offers.save({ id: order.id, check_date: created })
+    else waybills.save({ id: shipment.id, accountDate: created })
+    expect(await states(prices)).toEqual([0, 0, 0])
+    expect(purchaseProducts.get(line.id)).toMatchObject({ price: 20 })
+    expect(await states(harmless)).toEqual([1, 1, 1])
+    offers.save({ id: order.id, check_date: '' })
+    waybills.save({ id: shipment.id, accountDate: '' })
+    expect(await states(prices)).toEqual([1, 1, 1])
+  },
+)
+
+test('goods of an order in closed books can neither be bought nor cancelled', async () => {
+  const order = addOrder('closed', { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 5 }])
+  const [needed] = linesOf(order).map(neededFor)
+  const [approved, waiting, draft] = [2, 1, 0].map((approveState) =>
+    addPurchase(`closed ${approveState}`, { supplierid: 1, created, approveState }, [needed]),
+  )
+  const { id } = addApproval('purchase', waiting.id, [buyer, manager], created, 'waits')
+  const submit = (purchase: object, list: object[]) =>
+    send(buyer, 'purchase/save', { purchase, list, approveUserid: manager })
+  const { id: _, ...unsaved } = approved
+  const acts = [
+    () => submit(approved, [{ product_id: 2, count: 1, price: 1 }]),
+    () => submit(draft, boughtOf(draft)),
+    () => submit({ ...unsaved, purchaseCode: '' }, [{ ...boughtOf(approved)[0], id: undefined }]),
+    () => send(manager, 'purchase/refusePurchaseApprove', { id }),
+    () => send(buyer, `purchase/delPurchase?id=${approved.id}`),
+  ]
+  offers.save({ id: order.id, check_date: created })
+  const text = `${order.offer_number}已经核算，请先清空其核算数据`
+  for (const act of acts) expect(await act()).toMatchObject({ state_code: 0, state_text: text })
+  expect((await send(buyer, `purchase/delPurchase?id=${draft.id}`)).state_code).toBe(2)
 })
 
 test('decisions, payments, inspectors, notices and documents need a right, and some of them an approved order', async () => {

@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
-import { numMul } from '../../src/foundation/util/decimals'
 import { actions, data, refuse, type Call } from '../actions'
 import { visiblePurchase } from '../flow/access'
 import { roundFloat } from '../flow/amounts'
@@ -9,7 +8,7 @@ import { approverOnResubmit, approversFor, notifyAboutOffer, submit, withdrawApp
 import { valuesOf } from '../flow/books'
 import { logChanges } from '../flow/changes'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
-import { priceBatch, shippersOf } from '../flow/moves'
+import { shippersOf } from '../flow/moves'
 import {
   deliveryNoticeProducts,
   dispatchProducts,
@@ -21,7 +20,6 @@ import {
   purchaseProducts,
   purchases,
   stockMoves,
-  warebatches,
   type StoredOfferLine,
   type StoredPurchase,
   type StoredPurchaseLine,
@@ -30,6 +28,7 @@ import { isBoughtLine, offerLineFigures, partsToBuy, purchaseFigures, purchaseLi
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
 import { groupsOf } from '../lists'
 import { orgset } from '../seed/organisation'
+import { checkCosts, correctStockPrices } from './costs'
 import { isUsed } from './lists'
 import { supplierOf } from './suppliers'
 
@@ -182,30 +181,6 @@ function readHead(
   }
 }
 
-/** The price of a line's goods per standard unit, in the base currency. */
-const basePrice = (purchase: Pick<StoredPurchase, 'exchangeRate'>, { price, beishu }: StoredPurchaseLine) =>
-  roundFloat(numMul([price, purchase.exchangeRate], 4) / (beishu || 1))
-
-/**
- * Corrects the prices of goods in stock, except in batches that also contain other goods or got another price by hand.
- */
-function correctStockPrices(previous: StoredPurchase, storedLines: readonly StoredPurchaseLine[]) {
-  const purchase = purchases.get(previous.id)!
-  for (const line of storedLines) {
-    const changed = purchaseProducts.get(line.id)
-    if (!changed) continue
-    const [before, after] = [basePrice(previous, line), basePrice(purchase, changed)]
-    if (before === after) continue
-    for (const id of new Set(stockMoves.by('purchaseproductid', line.id).map(({ warebatchid }) => warebatchid))) {
-      const { price, rebatePrice } = warebatches.get(id)!
-      const arrivals = stockMoves.by('warebatchid', id).filter(({ num, type }) => num > 0 && type !== '退货入库')
-      const isOnlyThis = arrivals.every(({ purchaseproductid }) => purchaseproductid === line.id)
-      if (isOnlyThis && Math.abs(price - before) < 0.0001)
-        priceBatch(id, { price: after, rebatePrice: rebatePrice === price ? after : rebatePrice })
-    }
-  }
-}
-
 /** Checks an order before it is stored, and refuses it if something is wrong. */
 function check(call: Call) {
   const { purchase: sent, list = [], isDraft, approveUserid } = call.args
@@ -220,7 +195,9 @@ function check(call: Call) {
   if (!isDraft && !(head.exchangeRate > 0)) refuse('请输入正确的汇率')
   if (stored && head.supplierid !== stored.supplierid && isUsed(stored))
     refuse('此采购单已有到货、发货、入库或付款记录，不能更换供应商')
-  return { stored, storedLines, head, lines }
+  const checked = { stored, storedLines, head, lines }
+  checkCosts(checked, !!isDraft)
+  return checked
 }
 
 /** Stores a checked order. Don't refuse anything here: a part of the order would be stored already. */
