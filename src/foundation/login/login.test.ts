@@ -299,3 +299,9 @@ test.each([
   await open('wechatLogin', answers, { openid: 'visitor', ...query })
   expect(page.find(wanted).exists()).toBe(true)
 })
+
+test('rights that come as texts give none: the console says why buttons and prices are missing', () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  for (const auths of [[506], ['506']]) saveSession({ user: { ...user, auths: auths as number[] }, token: 't' })
+  expect(log).toHaveBeenCalledOnce()
+})
