@@ -11,7 +11,8 @@ import { textIn } from '../texts'
 import { now } from '../time'
 import { editableCompany, maySeeContacts, maySeePhone, visibleCompany } from './access'
 import { changeCompany, emptyCompany } from './changes'
-import { matchesSearch, plainName, samePhone, siteOf } from './companyMatch'
+import { matchesSearch, samePhone, siteOf } from './companyMatch'
+import { compareNames } from './companyNames'
 import { companyRow, redactedCompany } from './list'
 import { checkCustomerLimit, checkLevelLimit, logOwnership } from './pool'
 import { companies, contacts, contactsOf, type StoredCompany } from './records'
@@ -125,7 +126,7 @@ function checkName(name: string, { user, language }: Call) {
   if (taken?.user_id === user.id) return { code: 5, msg: textIn(language, '您已有此客户') }
   if (taken) return { code: 2, msg: textIn(language, '客户已存在，负责人：{}', userName(taken.user_id)) }
   const branded = companies.find((company) => isSameText(company.brand, name))
-  const alike = branded ?? companies.find((company) => plainName(company.name) === plainName(name))
+  const alike = branded ?? companies.find((company) => compareNames(company.name, name) === 'same')
   if (alike) {
     const text = branded ? '与客户{}的品牌简称相同，负责人：{}' : '与客户{}的名称相近，负责人：{}'
     return { code: 4, msg: textIn(language, text, alike.name, userName(alike.user_id) || textIn(language, '公海')) }

@@ -58,18 +58,25 @@ test("a receipt with an order's number is claimed at once, and again after a cor
   expect(await ask(sales, 'collect/addCollect', { newreceive })).toMatch('权限')
   await ask(finance, 'collect/addCollect', { newreceive })
   const receipt = await listed('Numbered Ltd')
-  expect(receipt).toMatchObject({ money: 150, offerReceiveMoney: 150, offerReceiveState: 2, waybillReceiveState: 0 })
+  expect(receipt).toMatchObject({ money: 150, offerReceiveMoney: 150, offerReceiveState: 2, waybillReceiveState: 2 })
 
   expect(await ask(finance, `collect/delCollect?id=${receipt.id}`)).toBe('收款已被认领，不能删除')
   const correct = (fields: object) => ask(finance, 'collect/addCollect', { newreceive: { ...newreceive, id: receipt.id, ...fields } }) // prettier-ignore
-  const claimedFor = () => claims.by('collectid', receipt.id).map(({ offer_id, money }) => [offer_id, money])
-  const right = shippedOrder('numbered anew').order
-  await correct({ money: '180', collectCode2: right.offer_number })
-  expect(claimedFor()).toEqual([[right.id, 180]])
+  const ownClaims = () => claims.by('collectid', receipt.id)
+  const claimedFor = () => ownClaims().map(({ offer_id, waybillid, money }) => [offer_id, waybillid, money])
+  const right = shippedOrder('numbered anew')
+  await correct({ money: '180', collectCode2: right.order.offer_number })
+  expect(claimedFor()).toEqual([
+    [right.order.id, 0, 180],
+    [0, right.waybill.id, 180],
+  ])
   await correct({})
-  expect(claimedFor()).toEqual([[order.id, 150]])
-  // A claim that a user made himself isn't changed or undone by others.
-  claims.save({ id: claims.by('collectid', receipt.id)[0].id, byNumber: false })
+  expect(claimedFor()).toEqual([
+    [order.id, 0, 150],
+    [0, waybill.id, 150],
+  ])
+  // Claims that a user made himself aren't changed or undone by others.
+  for (const { id } of ownClaims().slice()) claims.save({ id, byNumber: false })
   expect(await correct({ money: '149' })).toBe('收款金额不能小于已认领金额')
   const [claim] = (await ask(finance, 'collect/getOfferReceiveMoneyList', { collectid: receipt.id })).list
   expect(await ask(sales2, `collect/cancelReceiveMoney?id=${claim.id}`)).toBe('只能修改自己的认领记录')
@@ -77,11 +84,9 @@ test("a receipt with an order's number is claimed at once, and again after a cor
   expect(moved).toBe(new Date('2026-05-06 16:45:00').getTime() / 1000)
   const payers = () => companies.get(order.company_id)!.payName
   const cancel = (id: number) => ask(finance, `collect/cancelReceiveMoney?id=${id}`)
-  const shipped = { offer_id: 0, waybillid: waybill.id, newPayer: false }
-  const { id: other } = claims.add({ ...claims.get(claim.id)!, ...shipped, id: undefined as never })
   await cancel(claim.id)
   expect(payers()).toMatch('Numbered Ltd')
-  await cancel(other)
+  await cancel(ownClaims()[0].id)
   expect(payers()).not.toMatch('Numbered Ltd')
   await ask(finance, `collect/delCollect?id=${receipt.id}`)
   expect(await listed('Numbered Ltd')).toBeUndefined()
@@ -312,6 +317,17 @@ test('a longer version of a bank statement adds only the new receipts, also if f
   await correct('Typed Ltd', { payName: 'Typed Holding' })
   expect(await upload(['GROWN LTD', 10, 'G-1'], ['GROWN LTD', 10], ['TYPED LTD', 70], ['GROWN LTD', 10])).toBe(1)
   expect(await upload(['TYPED LTD', 70, 'T-2'], ['TYPED LTD', 70, 'T-3'])).toBe(1)
+
+  // People shorten names. If two payers may be meant, both are registered.
+  for (const [payName, money] of [
+    ['Kessler Licht', 81],
+    ['Kessler', 82],
+    ['Kessler', 83],
+  ])
+    // prettier-ignore
+    await ask(finance, 'collect/addCollect', { newreceive: { ...typed, payName, money } })
+  expect(await upload(['KESSLER LICHT GMBH', 81], ['KESSLER LICHT GMBH', 82])).toBe(0)
+  expect(await upload(['KESSLER LICHT GMBH', 83], ['KESSLER BAU AG', 83])).toBe(2)
 
   // Receipts of earlier versions don't know their statement.
   const { id } = await listed('GROWN')

@@ -1,24 +1,18 @@
 import dayjs from 'dayjs'
 import type { ReceiptRow } from '../../src/finance/finance.types'
-import { claimTypes, offerStates } from '../../src/foundation/util/stateCodes'
+import { offerStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
+import { compareNames } from '../customers/companyNames'
 import { worksOnOffer } from '../flow/access'
-import { roundFloat, sumOf } from '../flow/amounts'
+import { sumOf } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
-import { canClaim, receiptFigures } from '../flow/cash'
+import { receiptFigures } from '../flow/cash'
+import { claim, claimByNumber, claimsWith, editableClaim, undoClaim } from '../flow/claims'
 import { parseForm } from '../flow/forms'
 import { groupsOf, normalized, paged } from '../lists'
 import { expectedReceiptsOf, listClaims, listReceipts } from '../flow/lists/finance'
-import {
-  claim,
-  dismissReceiptMessages,
-  documentsByNumber,
-  editableClaim,
-  notifyOfReceipt,
-  renamePayer,
-  undoClaim,
-} from '../flow/moves'
+import { dismissReceiptMessages, notifyOfReceipt, renamePayer } from '../flow/payers'
 import { claims, collects, offers, preReceives, type StoredReceipt } from '../flow/records'
 import { offerRow } from '../flow/sums'
 import { banks, currencyList } from '../flow/terms'
@@ -44,27 +38,7 @@ export const emptyReceipt = {
 function register(form: Omit<StoredReceipt, 'id' | 'collectCode' | 'user_id'>, call: Call) {
   const collectCode = `SK${dayjs().format('YYMMDD')}${String(collects.next).padStart(3, '0')}`
   const receipt = collects.add({ ...form, collectCode, user_id: call.user.id })
-  if (!bind(receipt, call)) notifyOfReceipt(receipt, call)
-}
-
-/**
- * Claims the rest of a receipt for the order or shipment whose number it carries, unless their books are closed. More
- * than the document's total may be for others, too: that waits until a salesperson divides it.
- */
-function bind(receipt: StoredReceipt, call: Call) {
-  const { order, waybill } = documentsByNumber(receipt)
-  if (order && waybill && order.company_id !== waybill.companyid) return false
-  const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
-  const part = (claimed: number) => ({ money: roundFloat(receipt.money - claimed), serviceMoney: 0, remark: '' })
-  const targets = [
-    ...(order && canClaim('o') && !order.check_date
-      ? [{ ...part(offerReceiveMoney), type: claimTypes.order, targetid: order.id }]
-      : []),
-    ...(waybill && canClaim('w') && !waybill.accountDate
-      ? [{ ...part(waybillReceiveMoney), type: claimTypes.shipment, targetid: waybill.id }]
-      : []),
-  ].filter(({ money }) => money)
-  return targets.filter((target) => claim(receipt.id, [target], call, false, true)).length > 0
+  if (!claimByNumber(receipt, call)) notifyOfReceipt(receipt, call)
 }
 
 /** A bank account as receipts name it. */
@@ -109,25 +83,43 @@ type StatementRow = Required<StoredReceipt>['statement']
 /**
  * The rows of a bank's statement whose money is registered, by an earlier import or by hand. Each row stands for one
  * receipt, even if some are equal. Receipts without a number come last: it may have been typed later, here or in the
- * sheet.
+ * sheet. People type payers in other ways than banks: such names are compared after the equal ones.
  */
 function registeredRows(rows: StatementRow[]) {
-  const keyOf = ({ registrationDate, payName, currencyEname, money }: StatementRow) =>
-    normalized([registrationDate.slice(0, 10), payName, currencyEname, money].join(' '))
+  const keyOf = ({ registrationDate, currencyEname, money }: StatementRow) =>
+    [registrationDate.slice(0, 10), currencyEname, money].join()
   const receipts = groupsOf(collects.rows, (receipt) => keyOf(receipt.statement ?? receipt))
   const registered = new Set<StatementRow>()
-  for (const mayLackNumber of [false, true])
-    for (const row of rows.filter((row) => !registered.has(row))) {
-      const alike = receipts.get(keyOf(row)) ?? []
-      const at = alike.findIndex((receipt) => {
-        const numbers = [row, receipt.statement ?? receipt].map(({ collectCode2 }) => normalized(collectCode2))
-        return numbers[0] === numbers[1] || (mayLackNumber && numbers.includes(''))
-      })
-      if (at < 0) continue
-      const [{ id, statement = row }] = alike.splice(at, 1)
-      collects.save({ id, statement })
-      registered.add(row)
-    }
+  const likeness = (row: StatementRow, { statement, payName }: StoredReceipt) =>
+    statement ? undefined : compareNames(row.payName, payName)
+  /** Whether the receipt may as well be that of another company in the statement. */
+  const isDoubtful = (row: StatementRow, receipt: StoredReceipt) =>
+    rows.some(
+      (other) =>
+        !registered.has(other) &&
+        keyOf(other) === keyOf(row) &&
+        likeness(other, receipt) &&
+        compareNames(other.payName, row.payName) !== 'same',
+    )
+  const tests: ((row: StatementRow, receipt: StoredReceipt) => boolean)[] = [
+    (row, receipt) => normalized(row.payName) === normalized((receipt.statement ?? receipt).payName),
+    (row, receipt) => likeness(row, receipt) === 'same',
+    (row, receipt) => likeness(row, receipt) === 'part' && !isDoubtful(row, receipt),
+  ]
+  for (const isPayer of tests)
+    for (const mayLackNumber of [false, true])
+      for (const row of rows.filter((row) => !registered.has(row))) {
+        const alike = receipts.get(keyOf(row)) ?? []
+        const at = alike.findIndex((receipt) => {
+          const numbers = [row, receipt.statement ?? receipt].map(({ collectCode2 }) => normalized(collectCode2))
+          const isNumber = numbers[0] === numbers[1] || (mayLackNumber && numbers.includes(''))
+          return isNumber && isPayer(row, receipt)
+        })
+        if (at < 0) continue
+        const [{ id, statement = row }] = alike.splice(at, 1)
+        collects.save({ id, statement })
+        registered.add(row)
+      }
   return registered
 }
 
@@ -196,12 +188,12 @@ actions({
     const isRenamed = form.payName !== receipt.payName
     const isCorrected = isRenamed || form.collectCode2 !== receipt.collectCode2
     const isRefund = form.money < 0
-    for (const { id } of bound) undoClaim(id, call)
+    if (bound.length) undoClaim(bound[0].id, call)
     if (isRenamed) renamePayer(receipt, form.payName)
     const changed = collects.save({ ...form, id: receipt.id })
     if (isCorrected || isRefund !== receipt.money < 0) dismissReceiptMessages(receipt)
     const isRaised = Math.abs(form.money) > Math.abs(receipt.money)
-    const isBound = isOther && bind(changed, call)
+    const isBound = isOther && claimByNumber(changed, call)
     // New claims keep the date of the old one, so that its month is corrected and not the current one.
     if (isBound && bound.length)
       for (const { id } of claims.by('collectid', receipt.id).filter(({ byNumber }) => byNumber))
@@ -275,7 +267,8 @@ actions({
   'collect/updateReceiveTime'(call) {
     const time = dayjs(call.args.createTime)
     if (!time.isValid()) refuse('请输入正确的时间')
-    return data(claims.save({ id: editableClaim(call.id, call).id, createTime: time.unix() }).createTime)
+    for (const { id } of claimsWith(editableClaim(call.id, call))) claims.save({ id, createTime: time.unix() })
+    return data(time.unix())
   },
   'collect/cancelReceiveMoney'(call) {
     undoClaim(call.id, call)

@@ -12,7 +12,7 @@ import { orgsets, users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
 import { cents, roundFloat, sumOf } from './amounts'
 import { approvals, deciderOn, type ApprovalKind } from './approvals'
-import { chargedInBase, chargesOn, receiptFigures } from './cash'
+import { canClaim, chargedInBase, chargesOn, receiptFigures } from './cash'
 import { accountedFor } from './receipts'
 import { inStock, unitsOf, usableStock } from './goods'
 import { returnable } from './moves'
@@ -145,7 +145,8 @@ const steps: Record<string, () => unknown> = {
   }),
   'save order again': forRandom(flow.offers, async ({ id }) => {
     const order = flow.offers.get(id)
-    if (!order) return
+    // Once approved, new prices also change the shipments, and with them the receipts that these share with the order.
+    if (!order || (!isApproved(order) && flow.waybillProducts.by('offer_id', id).length)) return
     const state = () => [offerFigures(flow.offers.get(order.id)!), flow.offerProducts.rows.length, flow.offerCosts.rows.length] // prettier-ignore
     const before = state()
     await ask(order.user_id, 'offer/save', { ...(await readOrder(order)), approveUserid: manager })
@@ -268,6 +269,9 @@ const steps: Record<string, () => unknown> = {
       return ask(merchandiser, 'waybill/addWaybill', { form, list, offerCodelist: [{ offer_id, fright }] })
     },
   ),
+  'ship order': forRandom(flow.offers, ({ id, user_id }) =>
+    ask(user_id, 'waybill/createWaybillbyOrder', { id, deliveryDate: '2030-01-05' }),
+  ),
   'change shipment': forRandom(flow.waybills, async ({ id }) => {
     const stored = await opened('shipment', ask(merchandiser, `waybill/getDetailbyid?id=${id}`))
     if (!stored) return
@@ -301,16 +305,17 @@ const steps: Record<string, () => unknown> = {
     return ask(merchandiser, 'ReturnGoods/add', { data: {}, productlist })
   }),
 
-  receive: () =>
-    ask(finance, 'collect/addCollect', {
-      newreceive: {
-        registrationDate: '2030-01-05',
-        currencyEname: 'USD',
-        exchangeRate: 7.2,
-        money: randomItem([100, 1000.1, 25000, -50]),
-        collectCode2: chance(30) ? randomRecord(flow.offers)?.offer_number : '',
-      },
-    }),
+  receive() {
+    const [order, waybill] = [randomRecord(flow.offers), randomRecord(flow.waybills)]
+    const [collectCode2 = '', total = 0] = randomItem([
+      [],
+      order ? [order.offer_number, offerFigures(order).total_money] : [],
+      waybill ? [waybill.waybillCode, waybillFigures(waybill).totalPrice] : [],
+    ])
+    const money = (chance(60) && cents(total / randomItem([1, 3, -4]))) || randomItem([100, 1000.1, 25000, -50])
+    const receipt = { registrationDate: '2030-01-05', currencyEname: 'USD', exchangeRate: 7.2, money, collectCode2 }
+    return ask(finance, 'collect/addCollect', { newreceive: receipt })
+  },
   'change receipt': forRandom(flow.collects, (receipt) =>
     ask(finance, 'collect/addCollect', {
       newreceive: { ...receipt, ...randomItem([{ money: 500 }, { exchangeRate: 7.3 }]) },
@@ -478,6 +483,11 @@ const rules: Record<string, () => object[]> = {
       const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
       return Math.max(offerReceiveMoney / receipt.money, waybillReceiveMoney / receipt.money) > 1
     }),
+  'money that the service claims for an order and its shipment is claimed by both, or by neither': () =>
+    added(flow.claims).filter(({ isCounterpart, collectid, money }) => {
+      const others = flow.claims.by('collectid', collectid).filter((other) => other.byNumber && !other.isCounterpart)
+      return isCounterpart && canClaim('o') && canClaim('w') && !others.some((other) => other.money / money >= 1)
+    }),
   'a total is the sum of its lines and costs': () => [
     ...added(flow.offers).filter((offer) => {
       const goods = sumOf(flow.offerProducts.by('offer_id', offer.id), (line) => line.price * line.amount)
@@ -626,7 +636,7 @@ test.each((process.env.SEEDS ?? '1').split(','))('all rules hold after random ac
   vi.useFakeTimers({ now: new Date('2030-02-20T09:00'), toFake: ['Date'] })
   const done: string[] = []
   while (done.length < 500) {
-    done.push(randomItem([...Object.keys(steps), 'decide', 'buy', 'ship', 'dispatch']))
+    done.push(randomItem([...Object.keys(steps), 'decide', 'buy', 'ship', 'ship order', 'dispatch', 'receive']))
     await steps[done.at(-1)!]()
     for (const [rule, brokenRecords] of Object.entries(rules))
       expect(brokenRecords(), `${rule},  after ${done.length} steps: … ${done.slice(-5).join(', ')}`).toEqual([])

@@ -1,44 +1,29 @@
 import dayjs from 'dayjs'
 import type { UploadResult } from '../../src/foundation/kit'
-import type { ClaimTarget } from '../../src/finance/finance.types'
-import {
-  claimTypes,
-  isApproved,
-  isOrder,
-  offerStates,
-  progressStates,
-  type ClaimType,
-} from '../../src/foundation/util/stateCodes'
+import { isApproved, isOrder, offerStates, progressStates } from '../../src/foundation/util/stateCodes'
 import { covered, leftOf } from '../../src/foundation/util/decimals'
-import { messageCodes } from '../../src/foundation/util/messageKinds'
 import type { StockBatch, StockMove } from '../../src/products/products.types'
 import type { OfferCost } from '../../src/sales/sales.types'
 import { refuse, type Call } from '../actions'
-import { companies, type StoredCompany } from '../customers/records'
 import { groupsOf } from '../lists'
-import { dismissMessages, messages, notify, type CenterMessage } from '../messages'
-import { followersOf, isActiveUser, may, responsibleFor, staffOf } from '../people'
+import { dismissMessages, messages, notify } from '../messages'
+import { followersOf, responsibleFor } from '../people'
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { now, today } from '../time'
-import { addDays, cents, convertMoney, roundFloat, sumOf } from './amounts'
-import { notifyAboutOffer, notifyBuyers, notifySeller } from './approvals'
-import { checkBooksOpen, isInForce } from './books'
-import { canClaim, receiptFigures } from './cash'
-import { receiptsOf } from './receipts'
+import { addDays, roundFloat, sumOf } from './amounts'
+import { notifyAboutOffer, notifyBuyers } from './approvals'
+import { checkBooksOpen } from './books'
+import { canClaim } from './cash'
 import { parseForm } from './forms'
 import { usableStock } from './goods'
 import {
   bomLines,
-  cancelledOrders,
-  claims,
-  collects,
   dispatchProducts,
   offerCosts,
   offerNotes,
   offerProducts,
   offers,
-  orderOf,
   products,
   purchaseProducts,
   purchases,
@@ -49,15 +34,12 @@ import {
   waybills,
   withFormerSeller,
   type StoredBatch,
-  type StoredClaim,
   type StoredDispatchLine,
   type StoredMove,
   type StoredOffer,
   type StoredOfferLine,
-  type StoredReceipt,
   type StoredWaybillLine,
 } from './records'
-import { waybillFigures } from './shipments'
 import { invoicedCount, noticedCount, offerFigures } from './sums'
 
 /** Functions by which one area changes the records of another. */
@@ -164,249 +146,6 @@ export function takeBack(line: StoredDispatchLine, count: number, user: Pick<Use
   if (invoicedRest)
     dispatchProducts.add({ ...line, id: undefined, dispatchProductCount: -invoicedRest, returnOf: line.id })
   if (line.warebatchid) moveStock(warebatches.get(line.warebatchid)!, count, { type: '退货入库', user_id: user.id })
-}
-
-// ---- Receipts
-
-const mayClaim = ({ user }: Pick<Call, 'user'>, owner: number) =>
-  may(user, 'account') || (may(user, 'sell') && staffOf(user).has(owner))
-
-/** The fields of an order or shipment that a claim needs. `unpaid` is the amount that the customer still owes. */
-function claimedDocument({ type, targetid }: ClaimTarget) {
-  if (Number(type) === claimTypes.shipment) {
-    const waybill = waybills.get(targetid) ?? refuse('出运单不存在或已被删除')
-    const { waybillCode: code, currencyEname, exchangeRate: rate, offerUserid: owner, companyid } = waybill
-    const unpaid = waybillFigures(waybill).totalPrice - receiptsOf(waybill).paid
-    return { code, currencyEname, rate, owner, companyid, unpaid }
-  }
-  const offer = offers.get(targetid) ?? refuse('订单不存在或已被删除')
-  const { offer_number: code, currencyEname, exchange_rate: rate, user_id: owner, company_id: companyid } = offer
-  const unpaid = offerFigures(offer).total_money - receiptsOf(offer).paid
-  return { code, currencyEname, rate, owner, companyid, unpaid }
-}
-
-/**
- * Refuses if orders or shipments would claim more than a receipt has. `orders` and `shipments` are the changes of the
- * claimed amounts.
- */
-function checkClaimed(receipt: StoredReceipt, orders: number, shipments: number) {
-  const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
-  // Refunds have negative amounts.
-  const exceeds = (claimed: number) => roundFloat(claimed * Math.sign(receipt.money)) > Math.abs(receipt.money)
-  if (exceeds(offerReceiveMoney + orders)) refuse('订单认领金额超过收款金额')
-  if (exceeds(waybillReceiveMoney + shipments)) refuse('出运认领金额超过收款金额')
-}
-
-/**
- * Claims parts of a receipt for orders and shipments. Orders together can claim the whole receipt, and so can
- * shipments. Returns false if a document would receive more than its total and the user hasn't confirmed this.
- */
-export function claim(
-  receiptId: unknown,
-  targets: ClaimTarget[],
-  asker: Pick<Call, 'user' | 'language'>,
-  confirmed: boolean,
-  byNumber = false,
-): boolean {
-  const receipt = collects.get(receiptId) ?? refuse('收款不存在或已被删除')
-  const wanted = targets.map((target) => {
-    const id = Number(target.targetid)
-    const ids =
-      Number(target.type) === claimTypes.shipment ? { offer_id: 0, waybillid: id } : { offer_id: id, waybillid: 0 }
-    return { ...target, money: Number(target.money), document: claimedDocument(target), ids }
-  })
-  for (const { money, document, ids } of wanted) {
-    if (!money || !isFinite(money)) refuse('请输入金额')
-    if (money > 0 && receipt.money < 0) refuse('这是退款，请输入负数金额')
-    if (!mayClaim(asker, document.owner)) refuse('{}不是您的单据，不能认领', document.code)
-    checkBooksOpen(ids)
-  }
-  const parts = (type: ClaimType) => sumOf(wanted, (target) => (Number(target.type) === type ? target.money : 0))
-  checkClaimed(receipt, parts(claimTypes.order), parts(claimTypes.shipment))
-  const receiptCurrency: [string, number] = [receipt.currencyEname, receipt.exchangeRate]
-  const exceedsTotal = wanted.some(
-    ({ money, document }) =>
-      cents(convertMoney(money, receiptCurrency, [document.currencyEname, document.rate]) - document.unpaid) > 0,
-  )
-  if (exceedsTotal && !confirmed) return false
-  for (const { money, serviceMoney, remark, document, ids } of wanted) {
-    claims.add({
-      collectid: receipt.id,
-      ...ids,
-      money,
-      serviceMoney: Number(serviceMoney) || 0,
-      remark: String(remark ?? ''),
-      user_id: asker.user.id,
-      createTime: unixNow(),
-      newPayer: rememberPayer(document.companyid, receipt.payName),
-      byNumber,
-      forBoth: !canClaim(ids.offer_id ? 'w' : 'o'),
-    })
-    // Dismiss the messages of these two only: colleagues may still want to claim the rest.
-    const receivers = [responsibleFor(document.owner), asker.user.id]
-    if (!hasUnclaimed(receipt, document.companyid))
-      dismissMessages(
-        'moneyWaits',
-        document.companyid,
-        (message) => receivers.includes(message.userId) && message.text === waitingText(receipt),
-      )
-    if (ids.offer_id) notifySeller(ids.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 'paid', asker)
-  }
-  dismissReceiptMessages(receipt)
-  const { id: sourceid, user_id, payName: keyword } = receipt
-  if (user_id !== asker.user.id)
-    notify('moneyClaimed', user_id, { text: '{}的款项已被领取', values: [keyword], keyword, sourceid })
-  return true
-}
-
-/** The comma between two payers, but not the one in "Acme Co., Ltd". */
-const separator = /[,，](?!\s*(?:co|corp|inc|ltd|limited|llc|plc|gmbh|s\.?a|lda)\.?\s*(?:[,，]|$))/
-const payersOf = ({ payName = '' }: Pick<StoredCompany, 'payName'>) =>
-  payName.toLowerCase().split(separator).map((name) => name.trim()).filter(Boolean) // prettier-ignore
-
-/** The order and the shipment whose number a receipt names. None if several have it, such as part shipments. */
-export function documentsByNumber({ collectCode2 }: Pick<StoredReceipt, 'collectCode2'>) {
-  const number = collectCode2.trim()
-  if (!number) return {}
-  const orders = new Set([...offers.by('offer_number', number), ...offers.by('offerCode2', number)].filter(isOrder))
-  const shipments = new Set([...waybills.by('waybillCode', number), ...waybills.by('waybillCode2', number)])
-  return {
-    order: orders.size === 1 ? [...orders][0] : undefined,
-    waybill: shipments.size === 1 ? [...shipments][0] : undefined,
-  }
-}
-
-/** Whether a receipt may be from this customer: it names a document of his, his name, or a payer of earlier receipts. */
-function paysFor(company: StoredCompany, receipt: StoredReceipt) {
-  const { order, waybill } = documentsByNumber(receipt)
-  if ([order?.company_id, waybill?.companyid].includes(company.id)) return true
-  const payer = receipt.payName.trim().toLowerCase()
-  const names = [company.name.trim().toLowerCase(), ...payersOf(company)].filter(Boolean)
-  return !!payer && names.some((name) => name.includes(payer) || payer.includes(name))
-}
-
-const waitingText = ({ money }: StoredReceipt) =>
-  money < 0 ? '客户{}有退款等待领取（财务 → 领款）' : '客户{}有新的收款等待领取（财务 → 领款）'
-/** Whether the customer has another receipt like this, of which nothing is claimed yet. */
-function hasUnclaimed(receipt: StoredReceipt, companyId: number) {
-  const company = companies.get(companyId)
-  const isAlike = (other: StoredReceipt) =>
-    waitingText(other) === waitingText(receipt) && !!company && paysFor(company, other)
-  return collects.rows.some((other) => !claims.by('collectid', other.id).length && isAlike(other))
-}
-
-/** Tells salespeople that a receipt waits to be claimed, if it may be from one of their customers. */
-export function notifyOfReceipt(receipt: StoredReceipt, { user }: Pick<Call, 'user'>) {
-  const isRefund = receipt.money < 0
-  for (const { id, name, user_id } of companies.filter((company) => paysFor(company, receipt))) {
-    // The customer's orders may have stayed with another salesperson when he was handed over.
-    const sellers = offers.by('company_id', id).flatMap((offer) => {
-      if (!isOrder(offer) || !isInForce(offer)) return []
-      const { receiving_state, receiveMoney } = offerFigures(offer)
-      return (isRefund ? receiveMoney > 0 : receiving_state < progressStates.all) ? offer.user_id : []
-    })
-    for (const seller of new Set((sellers.length ? sellers : [user_id]).map(responsibleFor)))
-      if (seller && seller !== user.id)
-        notify('moneyWaits', seller, { text: waitingText(receipt), values: [name], keyword: '', sourceid: id })
-  }
-}
-
-/** When a user leaves, his manager gets his messages about receipts that wait to be claimed. */
-export function reassignReceiptMessages(userId: number) {
-  if (isActiveUser(userId)) return
-  const waiting = ({ isSeen, sourceType }: CenterMessage) => !isSeen && sourceType === messageCodes.moneyWaits
-  for (const message of messages.by('userId', userId).filter(waiting)) {
-    messages.save({ id: message.id, isSeen: 1 })
-    notify('moneyWaits', responsibleFor(userId), message)
-  }
-}
-
-/**
- * Dismisses the messages about a receipt that was claimed or deleted, unless the customer has another one that waits. A
- * receipt no longer waits when either orders or shipments have claimed all of it: then its customer is known.
- */
-export function dismissReceiptMessages(receipt: StoredReceipt) {
-  const text = waitingText(receipt)
-  const waiting = collects.filter((other) => {
-    const { offerReceiveState, waybillReceiveState } = receiptFigures(other)
-    return waitingText(other) === text && Math.max(offerReceiveState, waybillReceiveState) < progressStates.all
-  })
-  for (const company of companies.filter((customer) => paysFor(customer, receipt)))
-    if (!waiting.some((other) => paysFor(company, other)))
-      dismissMessages('moneyWaits', company.id, (message) => message.text === text)
-}
-
-/** Adds a payer to the customer, to recognise his next receipt. Returns false if the customer had this payer before. */
-function rememberPayer(companyId: number, payer: string): boolean {
-  const company = companies.get(companyId)
-  const payers = company?.payName ?? ''
-  if (!company || !payer || payers.includes(payer)) return false
-  companies.save({ id: company.id, payName: [payers, payer].filter(Boolean).join(',') })
-  return true
-}
-
-const customerOf = ({ offer_id, waybillid }: StoredClaim) =>
-  orderOf({ offer_id })?.company_id ?? waybills.get(waybillid)?.companyid
-
-/**
- * Removes a payer from a customer, because the claim was for the wrong one. If the customer has another claim on money
- * of this payer, he keeps the payer.
- */
-function forgetPayer(claim: StoredClaim, counts = (other: StoredClaim) => other !== claim) {
-  const company = companies.get(customerOf(claim))
-  const { payName } = collects.get(claim.collectid)!
-  if (!company || !payName) return
-  const other = claims.find(
-    (other) => counts(other) && collects.get(other.collectid)!.payName === payName && customerOf(other) === company.id,
-  )
-  if (other) claims.save({ id: other.id, newPayer: true })
-  else companies.save({ id: company.id, payName: company.payName?.replace(payName, '').replace(/,(?=,|$)|^,/, '') })
-}
-
-/** When the payer of a receipt is corrected, the customers who have claimed it get the right one. */
-export function renamePayer({ id: collectid }: StoredReceipt, payName: string) {
-  const ownClaims = claims.by('collectid', collectid).slice()
-  for (const claim of ownClaims) if (claim.newPayer) forgetPayer(claim, (other) => other.collectid !== collectid)
-  for (const { id, ...claim } of ownClaims)
-    claims.save({ id, newPayer: rememberPayer(customerOf({ id, ...claim }) ?? 0, payName) })
-}
-
-/**
- * A claim that the user may change: his own, any if he works in finance, and those that the service has made for his
- * documents by a receipt's number. The money may be for other documents, too.
- */
-export function editableClaim(id: unknown, asker: Pick<Call, 'user'>): StoredClaim {
-  const claim = claims.get(id) ?? refuse('认领记录不存在')
-  const seller = waybills.get(claim.waybillid)?.offerUserid ?? orderOf(claim)?.user_id
-  const isOwn = claim.user_id === asker.user.id || (claim.byNumber && !!seller && mayClaim(asker, seller))
-  if (!isOwn && !may(asker.user, 'account')) refuse('只能修改自己的认领记录')
-  return claim
-}
-export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {
-  const claim = editableClaim(id, asker)
-  checkBooksOpen(claim)
-  // Without a negative claim, the other claims may be more than the receipt.
-  const countsForShipments = claim.waybillid || cancelledOrders.get(claim.offer_id)
-  checkClaimed(collects.get(claim.collectid)!, claim.offer_id && -claim.money, countsForShipments ? -claim.money : 0)
-  claims.remove(claim.id)
-  if (claim.newPayer) forgetPayer(claim)
-  notifyOfReceipt(collects.get(claim.collectid)!, asker)
-  if (offers.get(claim.offer_id)) notifySeller(claim.offer_id, '{}{}的一笔收款已取消认领', 'paid', asker)
-}
-
-/**
- * Keeps a cancelled order if it has claims: the receipt and its refund still refer to it. Its claims now count for
- * shipments, too, as the order will have none.
- */
-export function archiveCancelledOrder(order: StoredOffer) {
-  const claimsByReceipt = groupsOf(claims.by('offer_id', order.id), ({ collectid }) => collectid)
-  for (const [id, parts] of claimsByReceipt)
-    checkClaimed(
-      collects.get(id)!,
-      0,
-      sumOf(parts, ({ money }) => money),
-    )
-  if (claimsByReceipt.size) cancelledOrders.add(order)
 }
 
 // ---- Orders

@@ -83,6 +83,34 @@ test.each(settings.flatMap((first) => settings.map((then) => [first, then] as co
   },
 )
 
+test.each(settings.flatMap((target) => (['order', 'shipment'] as const).map((named) => [target, named] as const)))(
+  'all screens agree on receipts that are claimed for %s because they name the %s, also after a refund',
+  async (target, named) => {
+    claimFor(target)
+    const name = `${target} by ${named}`
+    const company = companies.add({ ...companies.by('user_id', sales)[0], id: undefined, name, payName: '' })
+    const before = await ask(sales, 'Report/getPersonalReceiveReports')
+    const order = addOrder(name, { company_id: company.id, gmt_create: now(), payday: 30, exchange_rate: 7 }, [
+      { product_id: 1, amount: 100, beishu: 1, price: 20, purchase: 90, rebaterate: 0, exportrate: 0, finishedCost: 0 },
+    ])
+    const shipment = addWaybill(name, { created: now() }, [{ line: linesOf(order)[0] }])
+    const receive = (money: number) => {
+      const about = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, payName: name, money }
+      const collectCode2 = named === 'order' ? order.offer_number : shipment.waybillCode
+      return ask(finance, 'collect/addCollect', { newreceive: { ...about, collectCode2 } })
+    }
+    for (const money of [1500, 500, -700, 700]) await receive(money)
+    expect(await shownFigures(company.id, order.id, shipment.id)).toEqual({
+      profits: [5000, 5000],
+      states: [2, 2],
+      received: 14000,
+      goal: before[3].money + 14000,
+      owed: [0, 0],
+    })
+    claimFor('oaw')
+  },
+)
+
 test('where shipments alone claim receipts, goods leave before their order is paid', async () => {
   const checkPayment = orgset().checkPayment
   orgsets.save({ id: 1, checkPayment: 1 })

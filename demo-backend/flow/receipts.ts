@@ -17,7 +17,7 @@ import {
   type StoredWaybillLine,
 } from './records'
 
-type Document = StoredOffer | StoredWaybill
+export type Document = StoredOffer | StoredWaybill
 const isShipment = (document: Document): document is StoredWaybill => 'offerUserid' in document
 
 const rateOf = (document: Document) => (isShipment(document) ? document.exchangeRate : document.exchange_rate)
@@ -40,6 +40,9 @@ function linkedTo(document: Document): [Document, StoredWaybillLine[]][] {
   const byShipment = groupsOf(waybillProducts.by('offer_id', document.id), ({ waybillid }) => waybillid)
   return [...byShipment].map(([id, lines]) => [waybills.get(id)!, lines])
 }
+
+/** An order's shipments or a shipment's orders. */
+export const counterpartsOf = (document: Document) => linkedTo(document).map(([other]) => other)
 
 /**
  * The claims that pay for an order or shipment, each with the part that does: its own, and shared ones of the documents

@@ -99,6 +99,8 @@ export type StoredDispatchLine = Stored<DispatchLine>
 export interface StoredClaim extends Stored<Claim> {
   /** The claim was made while only orders, or only shipments, could claim receipts: it counts for both. */
   forBoth?: boolean
+  /** Made by the service, though the receipt doesn't carry this document's number, but that of its order or shipment. */
+  isCounterpart?: boolean
 }
 export interface StoredReceipt extends Stored<Receipt> {
   /**
@@ -126,7 +128,7 @@ export const inquiryProducts = collection<Stored<InquiryLine>>('inquiryProducts'
 export const inquiryComments = collection<Stored<InquiryComment>>('inquiryComments')
 export const inquiryFiles = collection<Stored<InquiryFile>>('inquiryFiles')
 
-const currentSeller = (document: StoredOffer | StoredWaybill) =>
+export const currentSeller = (document: StoredOffer | StoredWaybill) =>
   'offerUserid' in document ? document.offerUserid : document.user_id
 /** The salesperson of an order or shipment at a time. */
 export const sellerOn = (document: StoredOffer | StoredWaybill, time: string | number) => {

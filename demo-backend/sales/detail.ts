@@ -8,9 +8,10 @@ import { cents } from '../flow/amounts'
 import { deleteApprovals, submit } from '../flow/approvals'
 import { checkBooksOpen } from '../flow/books'
 import { chargesOn } from '../flow/cash'
+import { archiveCancelledOrder, offerReceipts } from '../flow/claims'
 import { changesOf, logChanges, loggedChange } from '../flow/changes'
 import { parseForm } from '../flow/forms'
-import { archiveCancelledOrder, checkPaid, checkShippable, handShipmentsOver, tellOfDelay } from '../flow/moves'
+import { checkPaid, checkShippable, handShipmentsOver, tellOfDelay } from '../flow/moves'
 import {
   offerCosts,
   offerNotes,
@@ -176,6 +177,7 @@ actions({
       },
       lines,
     )
+    offerReceipts([order], call)
     tellOfDelay(id, call)
     return data({ id })
   },

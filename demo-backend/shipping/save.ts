@@ -9,6 +9,7 @@ import { roundFloat, sumOf } from '../flow/amounts'
 import { checkBooksOpen, valuesOf } from '../flow/books'
 import { chargesOn } from '../flow/cash'
 import { logChanges } from '../flow/changes'
+import { offerReceipts, separateClaims } from '../flow/claims'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { redactFigures } from '../flow/goods'
 import {
@@ -328,6 +329,7 @@ actions({
     for (const line of lines) waybillProducts.add({ ...line, id: undefined, waybillid: id })
     for (const fee of fees) waybillFees.add({ ...fee, waybillid: id })
     withholdDiscounts(orders)
+    offerReceipts(orders, call)
     tellOfDelay(id, call)
     return done()
   },
@@ -356,6 +358,11 @@ actions({
     const waybillCode = head.waybillCode || stored.waybillCode
     const waybill = waybills.save({ ...head, id: stored.id, waybillCode, updateTime: dayjs().unix() })
     if (!stored.accountDate) withholdDiscounts(orders)
+    separateClaims(stored.id, call)
+    offerReceipts(
+      ordersOf(lines).filter(({ id }) => !storedLines.some(({ offer_id }) => offer_id === id)),
+      call,
+    )
     logChanges('waybill', [previous, loggedValues(waybill)], loggedFields, call.user)
     tellOfDelay(stored.id, call, delay)
     return done()
@@ -368,7 +375,7 @@ actions({
     const lines = storedLines.map((line) => line.id)
     if (
       chargesOn(id, '出运单').length ||
-      claims.by('waybillid', id).length ||
+      claims.by('waybillid', id).some(({ isCounterpart }) => !isCounterpart) ||
       invoiceWaybills.by('waybillid', id).length ||
       rebateWaybills.by('waybillid', id).length ||
       !lines.every(isReturned)
@@ -376,6 +383,7 @@ actions({
       refuse('出运单{}已有发货、收款、付款、发票或退税记录，不能删除', waybillCode)
     noteLeftBehind(storedLines)
     dropLines(lines)
+    separateClaims(id, call)
     waybillFees.remove(waybillFees.by('waybillid', id).map((fee) => fee.id))
     waybillNotes.remove(waybillNotes.by('waybillInfoid', id).map((note) => note.id))
     waybills.remove(id)

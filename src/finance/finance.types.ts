@@ -11,7 +11,10 @@ import type { WaybillRow } from '@/shipping'
 export interface Receipt {
   id?: number
   collectCode: string
-  /** Typed by the user. The number of an order or shipment claims the receipt for it, up to its total. */
+  /**
+   * Typed by the user. The number of an order or shipment claims the receipt for it, up to its total: also for the
+   * shipment with all goods of this order, or for the only order of this shipment.
+   */
   collectCode2: string
   /** "yyyy-MM-dd" */
   registrationDate: string

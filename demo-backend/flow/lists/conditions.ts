@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { Call } from '../../actions'
+import { comparePayer } from '../../customers/companyNames'
 import { companies } from '../../customers/records'
 import { inRange, holds } from '../../lists'
 import { departmentOn, departmentsBelow, isManager, staffOf } from '../../people'
@@ -46,10 +47,10 @@ export function selectedPeople(
 
 /** The names by which a document is found: the customer's when it was `written`, and his present one. */
 export const customerNames = (id: number, written: string) => [written, companies.get(id)?.name]
-/** Whether a customer pays under this name: his company's, or another that he has paid under. */
+/** Whether a customer pays under this name, or a part of it: his company's, or another that he has paid under. */
 export function matchesPayer(payer: unknown, id: number) {
   const company = payer ? companies.get(id) : undefined
-  return holds(payer, company?.payName, company?.name)
+  return holds(payer, company?.payName, company?.name) || (!!company && !!comparePayer(String(payer), company))
 }
 export const supplierNames = (id: number, written: string) => [written, suppliers.get(id)?.companyName]
 

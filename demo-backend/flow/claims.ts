@@ -1,0 +1,294 @@
+import dayjs from 'dayjs'
+import type { ClaimTarget } from '../../src/finance/finance.types'
+import { covered } from '../../src/foundation/util/decimals'
+import { claimTypes, progressStates, type ClaimType } from '../../src/foundation/util/stateCodes'
+import { refuse, type Call } from '../actions'
+import { groupsOf } from '../lists'
+import { notify } from '../messages'
+import { may, responsibleFor, staffOf } from '../people'
+import { cents, convertMoney, roundFloat, sumOf } from './amounts'
+import { notifySeller } from './approvals'
+import { checkBooksOpen } from './books'
+import { canClaim, receiptFigures, sharedPart } from './cash'
+import {
+  dismissForClaimers,
+  dismissReceiptMessages,
+  documentsNamed,
+  forgetPayer,
+  notifyOfCounterparts,
+  notifyOfReceipt,
+  rememberPayer,
+} from './payers'
+import { counterpartsOf, receiptsOf, type Document } from './receipts'
+import {
+  cancelledOrders,
+  claims,
+  collects,
+  offers,
+  orderOf,
+  waybillProducts,
+  waybills,
+  type StoredClaim,
+  type StoredOffer,
+  type StoredReceipt,
+  type StoredWaybill,
+} from './records'
+import { waybillFigures } from './shipments'
+import { offerFigures } from './sums'
+
+/** Parts of receipts that are claimed for orders and for shipments. */
+
+type Asker = Pick<Call, 'user' | 'language'>
+
+const mayClaim = ({ user }: Pick<Call, 'user'>, owner: number) =>
+  may(user, 'account') || (may(user, 'sell') && staffOf(user).has(owner))
+
+/** The fields of an order or shipment that a claim needs. `unpaid` is the amount that the customer still owes. */
+function claimedDocument({ type, targetid }: Pick<ClaimTarget, 'type' | 'targetid'>) {
+  if (Number(type) === claimTypes.shipment) {
+    const waybill = waybills.get(targetid) ?? refuse('出运单不存在或已被删除')
+    const { waybillCode: code, currencyEname, exchangeRate: rate, offerUserid: owner, companyid } = waybill
+    const unpaid = waybillFigures(waybill).totalPrice - receiptsOf(waybill).paid
+    return { code, currencyEname, rate, owner, companyid, unpaid }
+  }
+  const offer = offers.get(targetid) ?? refuse('订单不存在或已被删除')
+  const { offer_number: code, currencyEname, exchange_rate: rate, user_id: owner, company_id: companyid } = offer
+  const unpaid = offerFigures(offer).total_money - receiptsOf(offer).paid
+  return { code, currencyEname, rate, owner, companyid, unpaid }
+}
+
+/**
+ * Refuses if orders or shipments would claim more than a receipt has. `orders` and `shipments` are the changes of the
+ * claimed amounts.
+ */
+function checkClaimed(receipt: StoredReceipt, orders: number, shipments: number) {
+  const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
+  // Refunds have negative amounts.
+  const exceeds = (claimed: number) => roundFloat(claimed * Math.sign(receipt.money)) > Math.abs(receipt.money)
+  if (exceeds(offerReceiveMoney + orders)) refuse('订单认领金额超过收款金额')
+  if (exceeds(waybillReceiveMoney + shipments)) refuse('出运认领金额超过收款金额')
+}
+
+/**
+ * Claims parts of a receipt for orders and shipments. Orders together can claim the whole receipt, and so can
+ * shipments. Returns false if a document would receive more than its total and the user hasn't confirmed this.
+ */
+export function claim(
+  receiptId: unknown,
+  targets: ClaimTarget[],
+  asker: Asker,
+  confirmed: boolean,
+  byNumber = false,
+): boolean {
+  const receipt = collects.get(receiptId) ?? refuse('收款不存在或已被删除')
+  const wanted = targets.map((target) => {
+    const id = Number(target.targetid)
+    const ids =
+      Number(target.type) === claimTypes.shipment ? { offer_id: 0, waybillid: id } : { offer_id: id, waybillid: 0 }
+    return { ...target, money: Number(target.money), document: claimedDocument(target), ids }
+  })
+  for (const { money, document, ids } of wanted) {
+    if (!money || !isFinite(money)) refuse('请输入金额')
+    if (money > 0 && receipt.money < 0) refuse('这是退款，请输入负数金额')
+    if (!mayClaim(asker, document.owner)) refuse('{}不是您的单据，不能认领', document.code)
+    checkBooksOpen(ids)
+  }
+  const parts = (type: ClaimType) => sumOf(wanted, (target) => (Number(target.type) === type ? target.money : 0))
+  checkClaimed(receipt, parts(claimTypes.order), parts(claimTypes.shipment))
+  const receiptCurrency: [string, number] = [receipt.currencyEname, receipt.exchangeRate]
+  const exceedsTotal = wanted.some(
+    ({ money, document }) =>
+      money > 0 &&
+      cents(convertMoney(money, receiptCurrency, [document.currencyEname, document.rate]) - document.unpaid) > 0,
+  )
+  if (exceedsTotal && !confirmed) return false
+  for (const { money, serviceMoney, remark, document, ids } of wanted) {
+    claims.add({
+      collectid: receipt.id,
+      ...ids,
+      money,
+      serviceMoney: Number(serviceMoney) || 0,
+      remark: String(remark ?? ''),
+      user_id: asker.user.id,
+      createTime: dayjs().unix(),
+      newPayer: rememberPayer(document.companyid, receipt.payName),
+      byNumber,
+      forBoth: !canClaim(ids.offer_id ? 'w' : 'o'),
+    })
+    // Dismiss the messages of these two only: colleagues may still want to claim the rest.
+    dismissForClaimers(receipt, document.companyid, [responsibleFor(document.owner), asker.user.id])
+    if (ids.offer_id) notifySeller(ids.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 'paid', asker)
+  }
+  dismissReceiptMessages(receipt)
+  const { id: sourceid, user_id, payName: keyword } = receipt
+  if (user_id !== asker.user.id)
+    notify('moneyClaimed', user_id, { text: '{}的款项已被领取', values: [keyword], keyword, sourceid })
+  return true
+}
+
+/**
+ * A claim that the user may change: his own, any if he works in finance, and those that the service has made for his
+ * documents by a receipt's number. The money may be for other documents, too.
+ */
+export function editableClaim(id: unknown, asker: Pick<Call, 'user'>): StoredClaim {
+  const claim = claims.get(id) ?? refuse('认领记录不存在')
+  const seller = waybills.get(claim.waybillid)?.offerUserid ?? orderOf(claim)?.user_id
+  const isOwn = claim.user_id === asker.user.id || (claim.byNumber && !!seller && mayClaim(asker, seller))
+  if (!isOwn && !may(asker.user, 'account')) refuse('只能修改自己的认领记录')
+  return claim
+}
+
+/**
+ * A claim and the one that the service has made with it, for the same money: those for an order and its shipment are dated
+ * and undone together.
+ */
+export const claimsWith = (claim: StoredClaim) =>
+  claim.byNumber ? claims.by('collectid', claim.collectid).filter(({ byNumber }) => byNumber) : [claim]
+
+function removeClaims(removed: readonly StoredClaim[]) {
+  claims.remove(removed.map(({ id }) => id))
+  for (const claim of removed) if (claim.newPayer) forgetPayer(claim)
+}
+
+export function undoClaim(id: unknown, asker: Asker) {
+  const undone = claimsWith(editableClaim(id, asker))
+  undone.forEach(checkBooksOpen)
+  // Without a negative claim, the other claims may be more than the receipt.
+  const receipt = collects.get(undone[0].collectid)!
+  const sumFor = (counts: (claim: StoredClaim) => unknown) =>
+    sumOf(undone, (claim) => (counts(claim) ? -claim.money : 0))
+  checkClaimed(
+    receipt,
+    sumFor(({ offer_id }) => offer_id),
+    sumFor(({ offer_id, waybillid }) => waybillid || cancelledOrders.get(offer_id)),
+  )
+  removeClaims(undone)
+  notifyOfReceipt(receipt, asker)
+  for (const { offer_id } of undone)
+    if (offers.get(offer_id)) notifySeller(offer_id, '{}{}的一笔收款已取消认领', 'paid', asker)
+}
+
+/**
+ * Keeps a cancelled order if it has claims: the receipt and its refund still refer to it. Its claims now count for
+ * shipments, too, as the order will have none.
+ */
+export function archiveCancelledOrder(order: StoredOffer) {
+  const claimsByReceipt = groupsOf(claims.by('offer_id', order.id), ({ collectid }) => collectid)
+  for (const [id, parts] of claimsByReceipt) {
+    const added = sumOf(parts, (claim) => (1 - sharedPart(claim)) * claim.money)
+    checkClaimed(collects.get(id)!, 0, added)
+  }
+  if (claimsByReceipt.size) cancelledOrders.add(order)
+}
+
+// ---- Receipts that name an order or shipment
+
+const only = <T>(documents: readonly T[]) => (documents.length === 1 ? documents[0] : undefined)
+
+/** The order whose goods are the only ones on a shipment: money for the shipment is money for this order. */
+const onlyOrderOn = (waybill: StoredWaybill) => only(counterpartsOf(waybill)) as StoredOffer | undefined
+
+/** The shipment that has all goods of an order: money for the order is money for this shipment. */
+const shipmentWithAll = (order: StoredOffer) =>
+  offerFigures(order).waybillState === progressStates.all
+    ? (only(counterpartsOf(order)) as StoredWaybill | undefined)
+    : undefined
+
+/** Whether a document can get this part of a receipt back: it has received as much. */
+const hasReceived = (document: Document, { money, exchangeRate }: StoredReceipt) =>
+  cents(receiptsOf(document).inBase + money * exchangeRate) >= 0
+
+/**
+ * Claims the rest of a receipt for the order or shipment whose number it carries, and as much for its counterpart if there
+ * is only one, unless their books are closed. More than a document's total may be for others, too: that waits until a
+ * salesperson divides it. Returns false if nothing was claimed.
+ */
+export function claimByNumber(receipt: StoredReceipt, asker: Asker): boolean {
+  const { orders, shipments } = documentsNamed(receipt)
+  const named = { order: only(orders), waybill: only(shipments) }
+  if (named.order && named.waybill && named.order.company_id !== named.waybill.companyid) return false
+  const order = orders.length ? named.order : named.waybill && onlyOrderOn(named.waybill)
+  const waybill = shipments.length ? named.waybill : named.order && shipmentWithAll(named.order)
+  const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
+  const target = (type: ClaimType, document: Document, claimed: number, isNamed: boolean, closedOn?: string) => ({
+    type,
+    targetid: document.id,
+    money: roundFloat(receipt.money - claimed),
+    serviceMoney: 0,
+    remark: '',
+    isNamed,
+    isOpen: !closedOn && (isNamed || receipt.money > 0 || hasReceived(document, receipt)),
+  })
+  const targets = [
+    ...(order && canClaim('o')
+      ? [target(claimTypes.order, order, offerReceiveMoney, !!named.order, order.check_date)]
+      : []),
+    ...(waybill && canClaim('w')
+      ? [target(claimTypes.shipment, waybill, waybillReceiveMoney, !!named.waybill, waybill.accountDate)]
+      : []),
+  ]
+  const open = targets.filter(({ money, isOpen }) => money && isOpen)
+  // If its kind of document claims no receipts, the counterpart stands for the named one.
+  const main = targets.some(({ isNamed }) => isNamed) ? open.filter(({ isNamed }) => isNamed) : open
+  const others = open.flatMap((other) => {
+    const money = main.length && !main.includes(other) ? covered(other.money, main[0].money) : 0
+    return money ? { ...other, money } : []
+  })
+  const attempts = [[...main, ...others], ...main.map((one) => [one])]
+  if (!attempts.some((list) => list.length && claim(receipt.id, list, asker, false, true))) return false
+  for (const { id, offer_id, waybillid } of claims.by('collectid', receipt.id).filter(({ byNumber }) => byNumber))
+    claims.save({ id, isCounterpart: offer_id !== named.order?.id && waybillid !== named.waybill?.id })
+  notifyOfCounterparts(receipt, asker)
+  return true
+}
+
+/** Tells salespeople what has to be claimed again after a shipment has changed. */
+function announce(receipt: StoredReceipt, asker: Asker) {
+  if (claims.by('collectid', receipt.id).length) notifyOfCounterparts(receipt, asker)
+  else notifyOfReceipt(receipt, asker)
+}
+
+/**
+ * Call this when all goods of an order were taken off a shipment, or before the shipment is deleted: money that the service
+ * has claimed for one of them, as the receipt names the other, waits to be claimed again.
+ */
+export function separateClaims(waybillid: number, asker: Asker) {
+  const lines = waybillProducts.by('waybillid', waybillid)
+  const separated = claims.by('waybillid', waybillid).flatMap((claim) => {
+    const pair = claimsWith(claim)
+    const { orders } = documentsNamed(collects.get(claim.collectid)!)
+    const order = pair.find(({ offer_id }) => offer_id)?.offer_id ?? only(orders)?.id
+    const isApart = !lines.length || (!!order && lines.every(({ offer_id }) => offer_id !== order))
+    return isApart ? pair.filter((one) => one.isCounterpart && !orderOf(one)?.check_date) : []
+  })
+  removeClaims(separated)
+  for (const { collectid } of separated) announce(collects.get(collectid)!, asker)
+}
+
+/**
+ * Call this when goods of these orders were put on a shipment. Earlier receipts of the orders wait to be claimed for it, as
+ * does what the service has claimed for another shipment while that had all goods, if it is too much now.
+ */
+export function offerReceipts(orders: readonly StoredOffer[], asker: Asker) {
+  for (const order of orders) {
+    const shipments = counterpartsOf(order) as StoredWaybill[]
+    if (shipments.length > 1) shipments.forEach(returnExcess)
+    for (const id of new Set(claims.by('offer_id', order.id).map(({ collectid }) => collectid)))
+      notifyOfCounterparts(collects.get(id)!, asker)
+  }
+}
+
+function returnExcess({ id: targetid, accountDate }: StoredWaybill) {
+  if (accountDate) return
+  for (const claim of claims.by('waybillid', targetid).filter(({ isCounterpart }) => isCounterpart)) {
+    const { unpaid, currencyEname, rate, companyid } = claimedDocument({ type: claimTypes.shipment, targetid })
+    const receipt = collects.get(claim.collectid)!
+    const overpaid = convertMoney(-unpaid, [currencyEname, rate], [receipt.currencyEname, receipt.exchangeRate])
+    const excess = covered(claim.money, overpaid)
+    if (excess <= 0) continue
+    // Wages know claims by their ids: a claim with another amount is another one.
+    removeClaims([claim])
+    const money = roundFloat(claim.money - excess)
+    if (money) claims.add({ ...claim, id: undefined, money, newPayer: rememberPayer(companyid, receipt.payName) })
+  }
+}
