@@ -1,12 +1,14 @@
 import type { FairBuyer } from '../../src/prospecting/incoming/fairs.api'
 import type { MarketInquiry } from '../../src/prospecting/incoming/inquiries.api'
 import type { WebsiteMessage } from '../../src/prospecting/incoming/messages.api'
+import { messageCodes } from '../../src/foundation/util/messageKinds'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countryByCode } from '../countries'
 import { mayOpenCompany, worksInSales } from '../customers/access'
 import { companyMatcher } from '../customers/companyMatch'
 import { companies } from '../customers/records'
 import { among, holds, paged } from '../lists'
+import { dismissMessages, messages, notify } from '../messages'
 import { may, staffOf, userName, worksAs } from '../people'
 import { collection, type Row } from '../records'
 
@@ -33,6 +35,24 @@ const visibleMessages = ({ user }: Call) =>
       may(user, 'allotInquiries') || (reveiveUserid ? reveiveUserid === user.id : worksInSales(user)),
   )
 const visibleMessage = (call: Call) => visibleMessages(call).find(({ id }) => id === call.id) ?? refuse('参数错误')
+
+/** Tells a salesperson of a message that he has to answer. One unread notice stands for all of them. */
+function tellSalesperson(userId: number, messageId: number) {
+  const notices = messages.by('sourceType', messageCodes.websiteMessages)
+  const { named = [] } = notices.find((notice) => notice.userId === userId && !notice.isSeen) ?? {}
+  const text = { text: '有新的{}分配给您', values: ['网站留言'], keyword: '网站留言' }
+  notify('websiteMessages', userId, { ...text, sourceid: 0, named: [...named, messageId] })
+}
+
+/** Removes notices whose messages were all given to somebody else or marked as spam. */
+function dismissOutdatedNotices() {
+  dismissMessages('websiteMessages', 0, ({ userId, named = [] }) =>
+    named.every((id) => {
+      const { reveiveUserid, state } = websiteMessages.get(id)!
+      return reveiveUserid !== userId || state === 1
+    }),
+  )
+}
 
 /** Adds the customer who has the buyer's mail address. */
 function withCustomer(inquiries: StoredInquiry[], call: Call) {
@@ -61,14 +81,18 @@ actions({
   },
   'Unfamiliar/setWebsiteMsgTrash'(call) {
     websiteMessages.save({ id: visibleMessage(call).id, state: Number(call.args.state) ? 1 : 0 })
+    dismissOutdatedNotices()
     return done()
   },
   'Unfamiliar/allotWebsiteMsg'(call) {
     call.need('allotInquiries')
     const reveiveUserid = Number(call.args.reveiveUserid)
     if (!worksAs(reveiveUserid, 'sales')) refuse('请选择销售')
-    const { id } = visibleMessage(call)
-    return data(messageRow(call)(websiteMessages.save({ id, reveiveUserid, allotUserid: call.user.id })))
+    const { id, reveiveUserid: before } = visibleMessage(call)
+    const message = websiteMessages.save({ id, reveiveUserid, allotUserid: call.user.id })
+    dismissOutdatedNotices()
+    if (reveiveUserid !== before && reveiveUserid !== call.user.id) tellSalesperson(reveiveUserid, id)
+    return data(messageRow(call)(message))
   },
 
   'AliInquiry/getPageList'(call) {

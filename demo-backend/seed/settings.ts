@@ -39,6 +39,7 @@ const types: Record<MessageKind, [name: string, desc: string, pushed?: false]> =
   commission: ['提成核算', '您的订单提成已核算'],
   mailFailed: ['延时邮件', '您的延时邮件未能发出'],
   lowStock: ['库存提醒', '产品库存低于预警值'],
+  websiteMessages: ['网站留言分配', '有网站留言分配给您'],
   mailingPaused: ['开发信暂停', '您的开发信任务中断超过三天，其余信件等待您继续发送'],
 }
 

@@ -48,6 +48,8 @@ export const messageCodes = {
   mailFailed: 45,
   lowStock: 46,
   mailingPaused: 47,
+  /** Messages of the website's visitors were allotted to the reader. */
+  websiteMessages: 48,
 }
 export type MessageKind = keyof typeof messageCodes
 

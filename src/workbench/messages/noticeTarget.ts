@@ -79,6 +79,7 @@ const places: Record<MessageKind, [group: Group, target: Target | undefined]> = 
   notice: ['其他', to('公告', 'notice')],
   mailFailed: ['其他', nowhere],
   lowStock: ['其他', nowhere],
+  websiteMessages: ['其他', to('网站留言', 'websitemsg')],
   mailingPaused: ['其他', to('开发信', 'developmentlettersupper', () => ({ cmd: 'log' }))],
 }
 
