@@ -6,7 +6,7 @@ import { countryByCode } from '../countries'
 import { offerProducts, offers, products } from '../flow/records'
 import { messages } from '../messages'
 import { orgsets } from '../seed/organisation'
-import { companies, companyProducts, contactsOf } from './records'
+import { companies, companyProducts, contactsOf, summaries } from './records'
 import { lastContact } from './times'
 import { useDemoService } from '../useDemoService'
 
@@ -138,11 +138,11 @@ test('a follow-up is counted in its month and is the last contact', async () => 
     const digest = await ask(sales, 'company/getDynamicsDigest', query)
     return [digest[0].summarycount, digest[dayjs().month() + 1].summarycount]
   }
-  expect(await counts()).toEqual([3, 3])
+  const [all, thisMonth] = await counts()
   const added = await ask(sales, 'company/addDynamic2', {
     data: { companyid: id, content: 'sent samples', gmt_create: '' },
   })
-  expect(await counts()).toEqual([4, 4])
+  expect(await counts()).toEqual([all + 1, thisMonth + 1])
   expect(lastContact(id)).toBe(added.gmt_create)
   const items = await ask(sales, 'company/getDynamics', { ...query, range: 'all' })
   expect(items.filter((item: { data: { content?: string } }) => item.data.content?.includes('samples'))).toHaveLength(1)
@@ -340,7 +340,8 @@ test('a colleague who has left stays in the tree as long as he has customers', a
 test('users who may not see a customer get neither his follow-ups nor his contacts', async () => {
   const finance = 8
   const digest = async (userId: number) => (await ask(userId, 'report/getDepSummaryCount', {})).summaryCount
-  expect([await digest(finance), (await digest(manager)) > 0]).toEqual([0, true])
+  const own = summaries.filter(({ user_id }) => user_id === finance).length
+  expect([await digest(finance), (await digest(manager)) > own]).toEqual([own, true])
 
   const { id, url } = companies.filter(({ user_id, shareids }) => user_id === sales2 && !shareids).at(-1)!
   const domain = new URL(url!).hostname

@@ -62,8 +62,8 @@ test('known numbers and messages answer with their record; strangers are stored 
 })
 
 test('customers with whom somebody chats count as contacted, however their numbers are written', async () => {
-  const month = { recent_contact: '30', size: 999 }
-  const recent = async () => (await ask(sales, 'company/getCompanyList', month)).list.map(({ id }: Row) => id)
+  const week = { recent_contact: '7', size: 999 }
+  const recent = async () => (await ask(sales, 'company/getCompanyList', week)).list.map(({ id }: Row) => id)
   const before = await recent()
   const quiet = companies.filter(({ id, user_id }) => user_id === sales && !before.includes(id))
   const written = ['+49 (0)170-555 12', '0049 170/55512', '0170 55512', '+49 170 55513', '12', '']

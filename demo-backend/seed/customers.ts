@@ -248,7 +248,7 @@ function addAddressBook() {
   })
 }
 
-/** A customer with exactly three follow-ups, all of this month. */
+/** A customer with three notes, all of this month. */
 function addThreeNotes(company: StoredCompany) {
   const monthStart = dayjs().startOf('month').format('YYYY-MM-DD 00:00:00')
   const texts = [

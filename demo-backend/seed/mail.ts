@@ -1,10 +1,10 @@
 import dayjs from 'dayjs'
-import { companies, contacts, summaries } from '../customers/records'
+import { companies, contacts, summaries, type StoredCompany } from '../customers/records'
 import { markMail } from '../devletters/refusals'
 import { storeFile } from '../files'
 import { supplierContacts } from '../flow/records'
 import { addAccount } from '../mail/accounts'
-import { addTitle } from '../mail/delivery'
+import { addTitle, followUp } from '../mail/delivery'
 import {
   bigFiles,
   boxes,
@@ -70,14 +70,24 @@ function addFollowUps(mailboxes: Map<number, StoredAccount>) {
 const addOpening = (message_id: string, create_time: string) =>
   openings.add({ message_id, create_time, ip: '203.0.113.24', address: 'Hamburg', user_agent: 'Mail 16.0' })
 
-/** Letters from the user's customers, or from any if he has none. The newest ones are unread. */
+/** Whether a customer writes. Some never do: reminders name them, and they fall into the public pool. */
+const writes = ({ id, isOpen }: StoredCompany) => !isOpen && id % 5 > 0
+
+/**
+ * Letters from the user's customers, or from any if he has none. The newest ones are unread. The newest letter of each
+ * customer is also a follow-up.
+ */
 function fillInbox(account: StoredAccount, written: SeedLetter[], count: number, unread: number) {
   const box = boxId(account, '收件箱')
-  const ownContacts = contacts.filter(({ company_id }) => companies.get(company_id)?.user_id === account.user_id)
-  const people = ownContacts.length ? ownContacts : contacts.rows
+  const writers = contacts.filter(({ company_id }) => writes(companies.get(company_id)!))
+  const ownContacts = writers.filter(({ company_id }) => companies.get(company_id)!.user_id === account.user_id)
+  const people = ownContacts.length ? ownContacts : writers
+  // Mailboxes with letters from any customers each begin with other ones.
+  const first = ownContacts.length ? 0 : 10 * account.user_id
+  const inTouch = new Set<number>()
   for (let index = 0; index < count; index++) {
     const { letter, subject, from, replyto, sender } = written[index % written.length]
-    const person = people[(index * 7) % people.length]
+    const person = people[(first + index * 13) % people.length]
     const mail_date = dayjs()
       .subtract(25 + index * 190 + randomBelow(120), 'minute')
       .unix()
@@ -86,7 +96,7 @@ function fillInbox(account: StoredAccount, written: SeedLetter[], count: number,
       index >= unread && !randomBelow(5) && 'Answered',
       !randomBelow(40) && 'star',
     ]
-    addTitle(account.id, box, {
+    const title = addTitle(account.id, box, {
       subject,
       letter,
       from: from ?? `${person.name}<${person.email}>`,
@@ -97,6 +107,9 @@ function fillInbox(account: StoredAccount, written: SeedLetter[], count: number,
       mail_date,
       tag: flags.filter(Boolean).join(','),
     })
+    if (from || inTouch.has(person.company_id)) continue
+    inTouch.add(person.company_id)
+    followUp(account, 1, emailOf(title.from), title)
   }
 }
 
