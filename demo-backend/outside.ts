@@ -33,6 +33,21 @@ const sections: { title: string; show: (call: Call) => Markup }[] = []
  */
 export const outside = (title: string, show: (call: Call) => Markup) => void sections.push({ title, show })
 
+/** Shows a letter in a frame without scripts. */
+export function letterPage(subject: string, from: string, to: string[], content: string): Answer {
+  const { text } = html`<!doctype html>
+    <meta charset="utf-8" />
+    <title>${subject}</title>
+    <h1>${subject}</h1>
+    <p>${from} → ${to.join(', ')}</p>
+    <iframe
+      sandbox="allow-same-origin"
+      srcdoc="${content}"
+      style="width:100%;height:80vh;border:1px solid #ccc"
+    ></iframe>`
+  return page(text)
+}
+
 export const backOutside = (): Answer => redirect('/outside')
 
 const style = `body{font:14px/1.5 system-ui,sans-serif;margin:0;background:#f3f5f8;color:#223}
@@ -41,7 +56,7 @@ section{background:#fff;border-radius:8px;padding:16px 20px;box-shadow:0 1px 6px
 h1{font-size:18px;margin:16px 20px 0}h2{font-size:16px;margin:0 0 8px}h3{font-size:14px;margin:16px 0 4px}
 form{display:flex;flex-wrap:wrap;gap:8px;margin:8px 0}p{margin:4px 0;overflow-wrap:anywhere}small{color:#667}
 input,select,textarea,button{font:inherit;padding:4px 10px;border:1px solid #ccd4de;border-radius:6px;background:#fff}
-input,textarea{flex:1;min-width:120px}button{background:#0a6fc2;border-color:#0a6fc2;color:#fff;cursor:pointer}`
+input,textarea{flex:1;min-width:120px}textarea{flex-basis:100%}select{max-width:100%}button{background:#0a6fc2;border-color:#0a6fc2;color:#fff;cursor:pointer}`
 
 /** Reloads the page when something has changed, unless a field holds something typed. */
 const script = `setInterval(async () => {

@@ -1,7 +1,7 @@
-import { page, pages, refuse } from '../actions'
+import { pages, refuse } from '../actions'
 import { localise } from '../files'
 import { accounts } from '../mail/records'
-import { html, outside } from '../outside'
+import { html, letterPage, outside } from '../outside'
 import { textIn } from '../texts'
 import { devlogs, tasks } from './records'
 import { letterOf, outgoingHtml } from './sending'
@@ -25,20 +25,9 @@ outside('信箱', ({ language }) => {
 })
 
 pages({
-  /** Shows a letter in a frame without scripts. */
   'outside/letter'({ args, origin }) {
     const letter = letterOf(args.letter) ?? refuse('记录不存在或已被删除')
     const content = localise(outgoingHtml(letter, tasks.get(letter.task_id)!), origin)
-    const { text } = html`<!doctype html>
-      <meta charset="utf-8" />
-      <title>${letter.subject}</title>
-      <h1>${letter.subject}</h1>
-      <p>${letter.from} → ${letter.to}</p>
-      <iframe
-        sandbox="allow-same-origin"
-        srcdoc="${content}"
-        style="width:100%;height:80vh;border:1px solid #ccc"
-      ></iframe>`
-    return page(text)
+    return letterPage(letter.subject, letter.from, [letter.to], content)
   },
 })
