@@ -5,7 +5,7 @@ import { said } from './said'
 import { reach } from './type'
 
 test('a quotation is written with the keyboard alone, and waits for its costs to be confirmed', async ({ signIn }) => {
-  const page = await signIn('sales', 'customerlist')
+  const page = await signIn('sales', 'customerlist?keyword=Lindenhof')
   await page.getByRole('button', { name: 'Lindenhof Gartenbedarf GmbH' }).first().click()
   await page.getByRole('complementary').getByRole('button', { name: '更多' }).click()
   await page.getByRole('menuitem', { name: '新建报价' }).click()
