@@ -3,7 +3,7 @@ import { messageCodes } from '../../src/foundation/util/messageKinds'
 import { claimTypes, offerTypes } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { receiptFigures } from '../flow/cash'
-import { claims, collects, offers, type StoredOffer, type StoredWaybill } from '../flow/records'
+import { claims, collects, offers, waybills, type StoredOffer, type StoredWaybill } from '../flow/records'
 import { messages } from '../messages'
 import { addOrder, addWaybill, linesOf } from '../seed/documents'
 import { orgsets } from '../seed/organisation'
@@ -100,6 +100,18 @@ test.each<[keyof typeof deals, named: 'order' | 'shipment', setting: Setting, cl
   const [order, shipment] = deals[deal](customer) as [StoredOffer, StoredWaybill]
   const receipt = await receive(named === 'order' ? order.offer_number : shipment.waybillCode, 100)
   expect([claimed(receipt), told(sales, customer)]).toEqual([expected, messages])
+})
+
+test('an order and its shipment get the same money, whatever their rates; a refund is only taken off if they have had any', async () => {
+  const customer = newCustomer('Other rates Ltd')
+  const [order, early] = [orderOf(customer, 'rates'), orderOf(customer, 'refund')]
+  waybills.save({ id: ship('rates', [order]).id, exchangeRate: 6.9 })
+  const yuan = { currencyEname: 'CNY', exchangeRate: 1 }
+  expect(claimed(await receive(order.offer_number, 1400, yuan))).toEqual([1400, 1400])
+  expect(claimed(await receive(order.offer_number, -1400, yuan))).toEqual([-1400, -1400])
+  await receive(early.offer_number, 50)
+  ship('refund', [early])
+  expect(claimed(await receive(early.offer_number, -20))).toEqual([-20, 0])
 })
 
 test('money that names a PI is announced to its salesperson', async () => {

@@ -19,7 +19,7 @@ import {
   notifyOfReceipt,
   rememberPayer,
 } from './payers'
-import { counterpartsOf, receiptsOf, type Document } from './receipts'
+import { counterpartsOf, receiptsOf } from './receipts'
 import {
   cancelledOrders,
   claims,
@@ -43,19 +43,31 @@ type Asker = Pick<Call, 'user' | 'language'>
 const mayClaim = ({ user }: Pick<Call, 'user'>, owner: number) =>
   may(user, 'account') || (may(user, 'sell') && staffOf(user).has(owner))
 
-/** The fields of an order or shipment that a claim needs. `unpaid` is the amount that the customer still owes. */
+/**
+ * The fields of an order or shipment that a claim needs. `unpaid` is the amount that the customer still owes, in the
+ * document's currency.
+ */
 function claimedDocument({ type, targetid }: Pick<ClaimTarget, 'type' | 'targetid'>) {
   if (Number(type) === claimTypes.shipment) {
     const waybill = waybills.get(targetid) ?? refuse('出运单不存在或已被删除')
     const { waybillCode: code, currencyEname, exchangeRate: rate, offerUserid: owner, companyid } = waybill
-    const unpaid = waybillFigures(waybill).totalPrice - receiptsOf(waybill).paid
-    return { code, currencyEname, rate, owner, companyid, unpaid }
+    const { receiveMoney, paid } = receiptsOf(waybill)
+    const unpaid = waybillFigures(waybill).totalPrice - paid
+    return { code, currencyEname, rate, owner, companyid, receiveMoney, unpaid, isClosed: !!waybill.accountDate }
   }
   const offer = offers.get(targetid) ?? refuse('订单不存在或已被删除')
   const { offer_number: code, currencyEname, exchange_rate: rate, user_id: owner, company_id: companyid } = offer
-  const unpaid = offerFigures(offer).total_money - receiptsOf(offer).paid
-  return { code, currencyEname, rate, owner, companyid, unpaid }
+  const { receiveMoney, paid } = receiptsOf(offer)
+  const unpaid = offerFigures(offer).total_money - paid
+  return { code, currencyEname, rate, owner, companyid, receiveMoney, unpaid, isClosed: !!offer.check_date }
 }
+type ClaimedDocument = ReturnType<typeof claimedDocument>
+
+/** Whether a part of a receipt is more than the customer still owes. A refund never is. */
+const exceedsTotal = (money: number, { currencyEname, exchangeRate }: StoredReceipt, document: ClaimedDocument) =>
+  money > 0 &&
+  cents(convertMoney(money, [currencyEname, exchangeRate], [document.currencyEname, document.rate]) - document.unpaid) >
+    0
 
 /**
  * Refuses if orders or shipments would claim more than a receipt has. `orders` and `shipments` are the changes of the
@@ -95,13 +107,7 @@ export function claim(
   }
   const parts = (type: ClaimType) => sumOf(wanted, (target) => (Number(target.type) === type ? target.money : 0))
   checkClaimed(receipt, parts(claimTypes.order), parts(claimTypes.shipment))
-  const receiptCurrency: [string, number] = [receipt.currencyEname, receipt.exchangeRate]
-  const exceedsTotal = wanted.some(
-    ({ money, document }) =>
-      money > 0 &&
-      cents(convertMoney(money, receiptCurrency, [document.currencyEname, document.rate]) - document.unpaid) > 0,
-  )
-  if (exceedsTotal && !confirmed) return false
+  if (!confirmed && wanted.some(({ money, document }) => exceedsTotal(money, receipt, document))) return false
   for (const { money, serviceMoney, remark, document, ids } of wanted) {
     claims.add({
       collectid: receipt.id,
@@ -194,10 +200,6 @@ const shipmentWithAll = (order: StoredOffer) =>
     ? (only(counterpartsOf(order)) as StoredWaybill | undefined)
     : undefined
 
-/** Whether a document can get this part of a receipt back: it has received as much. */
-const hasReceived = (document: Document, { money, exchangeRate }: StoredReceipt) =>
-  cents(receiptsOf(document).inBase + money * exchangeRate) >= 0
-
 /**
  * Claims the rest of a receipt for the order or shipment whose number it carries, and as much for its counterpart if there
  * is only one, unless their books are closed. More than a document's total may be for others, too: that waits until a
@@ -210,32 +212,31 @@ export function claimByNumber(receipt: StoredReceipt, asker: Asker): boolean {
   const order = orders.length ? named.order : named.waybill && onlyOrderOn(named.waybill)
   const waybill = shipments.length ? named.waybill : named.order && shipmentWithAll(named.order)
   const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
-  const target = (type: ClaimType, document: Document, claimed: number, isNamed: boolean, closedOn?: string) => ({
-    type,
-    targetid: document.id,
-    money: roundFloat(receipt.money - claimed),
-    serviceMoney: 0,
-    remark: '',
-    isNamed,
-    isOpen: !closedOn && (isNamed || receipt.money > 0 || hasReceived(document, receipt)),
-  })
+  const target = (type: ClaimType, targetid: number, claimed: number, isNamed: boolean) => {
+    const about = { type, targetid, serviceMoney: 0, remark: '' }
+    return { ...about, isNamed, money: roundFloat(receipt.money - claimed), document: claimedDocument(about) }
+  }
   const targets = [
-    ...(order && canClaim('o')
-      ? [target(claimTypes.order, order, offerReceiveMoney, !!named.order, order.check_date)]
-      : []),
+    ...(order && canClaim('o') ? [target(claimTypes.order, order.id, offerReceiveMoney, !!named.order)] : []),
     ...(waybill && canClaim('w')
-      ? [target(claimTypes.shipment, waybill, waybillReceiveMoney, !!named.waybill, waybill.accountDate)]
+      ? [target(claimTypes.shipment, waybill.id, waybillReceiveMoney, !!named.waybill)]
       : []),
   ]
-  const open = targets.filter(({ money, isOpen }) => money && isOpen)
+  const open = targets.filter(({ money, document }) => money && !document.isClosed)
   // If its kind of document claims no receipts, the counterpart stands for the named one.
-  const main = targets.some(({ isNamed }) => isNamed) ? open.filter(({ isNamed }) => isNamed) : open
-  const others = open.flatMap((other) => {
-    const money = main.length && !main.includes(other) ? covered(other.money, main[0].money) : 0
-    return money ? { ...other, money } : []
-  })
-  const attempts = [[...main, ...others], ...main.map((one) => [one])]
-  if (!attempts.some((list) => list.length && claim(receipt.id, list, asker, false, true))) return false
+  const main = open.filter(
+    ({ isNamed, money, document }) => (isNamed || targets.length === 1) && !exceedsTotal(money, receipt, document),
+  )
+  if (!main.length) return false
+  const [{ money: most, document }] = main
+  const counterparts = open
+    .filter((one) => !one.isNamed && !main.includes(one))
+    .map((one) => ({ ...one, money: covered(one.money, most) }))
+    // Rates of an order and its shipment may differ: money in another currency has to fit only one of them.
+    .filter(({ money, document: own }) =>
+      money > 0 ? !exceedsTotal(money, receipt, { ...own, rate: document.rate }) : money < 0 && own.receiveMoney > 0,
+    )
+  claim(receipt.id, [...main, ...counterparts], asker, true, true)
   for (const { id, offer_id, waybillid } of claims.by('collectid', receipt.id).filter(({ byNumber }) => byNumber))
     claims.save({ id, isCounterpart: offer_id !== named.order?.id && waybillid !== named.waybill?.id })
   notifyOfCounterparts(receipt, asker)
