@@ -45,6 +45,7 @@ function valueFor(name: string, schema: Schema) {
   if (name === 'year') return new Date().getFullYear()
   if (values) return values[0]
   if (type!.includes('number')) return 1
+  if (type!.includes('boolean')) return false
   return /date|time|^(start|end|keyword)$/i.test(name) ? '' : undefined
 }
 

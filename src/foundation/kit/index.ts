@@ -1,4 +1,4 @@
-export type { DetailTab, DocumentStat, ExportSet, SortOrder, StoredFile } from './kit.types'
+export type { ChosenColumns, DetailTab, DocumentStat, ExportSet, SortOrder, StoredFile } from './kit.types'
 
 // Lists
 export { useList, useWholeList, type List, type Page, type PageQuery } from './lists/useList'

@@ -48,3 +48,8 @@ export interface ExportSet {
   /** A document's own columns stand in the row of each of its products. */
   ExportRepeat: 0 | 1
 }
+/** The chosen columns as they are stored: names joined by ",". */
+export interface ChosenColumns extends Pick<ExportSet, 'id' | 'ExportRepeat'> {
+  ExportCols: string
+  ProductExportCols: string
+}

@@ -1,5 +1,5 @@
 import { $http, roleCodes } from '@/foundation'
-import { getUsersWith, type ExportSet } from '@/foundation/kit'
+import { getUsersWith, type ChosenColumns, type ExportSet } from '@/foundation/kit'
 
 type PurchaseExportSet = { id: number } & {
   [Field in Exclude<keyof ExportSet, 'id'> as `purchase${Field}`]: ExportSet[Field]
@@ -16,7 +16,7 @@ export async function getExportSet() {
   }
   return { ...reply, data: set }
 }
-export const saveExportSet = ({ id, ...chosen }: { id?: number }) =>
+export const saveExportSet = ({ id, ...chosen }: ChosenColumns) =>
   $http.post('setting/updatePurchaseSet', {
     id,
     ...Object.fromEntries(Object.entries(chosen).map(([field, value]) => ['purchase' + field, value])),

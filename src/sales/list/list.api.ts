@@ -1,9 +1,9 @@
 import { $http } from '@/foundation'
-import type { DocumentStat, ExportSet } from '@/foundation/kit'
+import type { ChosenColumns, DocumentStat, ExportSet } from '@/foundation/kit'
 import type { OfferQuery } from '../sales.types'
 
 export const getExportSet = () => $http.get<ExportSet>('offer/getExportset')
-export const saveExportSet = (chosen: object) => $http.post('offer/updateOfferExportSet', chosen)
+export const saveExportSet = (chosen: ChosenColumns) => $http.post('offer/updateOfferExportSet', chosen)
 export const getOfferStat = (query: OfferQuery) => $http.ask<DocumentStat>('offer/statByParam', query)
 /** `value`: "yyyy-MM-dd HH:mm:ss" */
 export const changeCreationTime = (ids: number[], value: string) =>

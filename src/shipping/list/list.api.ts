@@ -1,5 +1,5 @@
 import { $http } from '@/foundation'
-import type { DocumentStat, ExportSet } from '@/foundation/kit'
+import type { ChosenColumns, DocumentStat, ExportSet } from '@/foundation/kit'
 import type { WaybillQuery } from '../shipping.types'
 
 export const getWaybillStat = (query: WaybillQuery) =>
@@ -11,7 +11,7 @@ export const getWaybillStat = (query: WaybillQuery) =>
   })
 
 export const getExportSet = () => $http.get<ExportSet>('waybill/getExportset')
-export const saveExportSet = (chosen: object) => $http.post('waybill/updateOfferExportSet', chosen)
+export const saveExportSet = (chosen: ChosenColumns) => $http.post('waybill/updateOfferExportSet', chosen)
 
 /** `value`: "yyyy-MM-dd HH:mm:ss" */
 export const changeCreationTime = (ids: number[], value: string) =>
