@@ -72,12 +72,12 @@ function watchRequests() {
 }
 
 const whereToAgree =
-  '. docs/openapi.json lacks the field in this answer, or marks it there as `writeOnly`. To add new fields: npx vitest run demo-backend/agreed -u'
+  '. In docs/openapi.json, this answer lacks the field or marks it `writeOnly`. `npx vitest run demo-backend/agreed -u` adds new fields'
 
 /** Fails if the page shows an empty field as "null", or a field that `docs/openapi.json` doesn't list for the answer. */
 function findNothing() {
   const [shown] =
-    /.{0,20}(undefined|null|NaN|Invalid Date|not agreed: \w+).{0,10}/.exec(document.body.textContent) ?? []
+    /.{0,20}(undefined|null|NaN|Invalid Date|not agreed: \w+ \[.*?\]).{0,10}/.exec(document.body.textContent) ?? []
   if (shown) throw new Error(`The page says "${shown}"${shown.includes('not agreed') ? whereToAgree : ''}`)
 }
 

@@ -11,16 +11,17 @@ function readAnswers() {
 }
 let contract: ReturnType<typeof readAnswers> | undefined
 
-function cut(value: unknown, schema: Schema): unknown {
+/** `path`: the call whose answer this is. */
+function cut(value: unknown, schema: Schema, path: string): unknown {
   if (!value || typeof value !== 'object') return value
   const { items, properties, additionalProperties } = contract!.whole(schema)
-  if (Array.isArray(value)) return value.map((one) => cut(one, items ?? schema))
+  if (Array.isArray(value)) return value.map((one) => cut(one, items ?? schema, path))
   if (!additionalProperties && !Object.keys(properties!).length) return value
   const kept = Object.entries(value).flatMap(([name, held]) => {
     const field = properties![name] ?? additionalProperties
-    if (field && !contract!.whole(field).writeOnly) return [[name, cut(held, field)]]
+    if (field && !contract!.whole(field).writeOnly) return [[name, cut(held, field, path)]]
     // In tests, a screen that shows the field says so in its place.
-    return process.env.VITEST && held && typeof held !== 'object' ? [[name, `not agreed: ${name}`]] : []
+    return process.env.VITEST && held && typeof held !== 'object' ? [[name, `not agreed: ${name} [/${path}]`]] : []
   })
   return Object.fromEntries(kept)
 }
@@ -58,5 +59,5 @@ export function asAgreed(path: string, { args, unread }: ReturnType<typeof watch
   if (process.env.VITEST && list?.length && 'size' in args && unread.size)
     throw new Error(`The page narrows ${path} by ${[...unread].join(', ')}, which its answer doesn't read`)
   const schema = answers.find(({ answer }) => answer)?.answer
-  return schema && JSON.parse(JSON.stringify(cut(data, schema) ?? null, otherwise))
+  return schema && JSON.parse(JSON.stringify(cut(data, schema, path) ?? null, otherwise))
 }
