@@ -9,6 +9,7 @@ import { collection, type Row } from './records'
 import { buildUser, hashPassword, users, type User } from './seed/organisation'
 import { textIn } from './texts'
 import { now } from './time'
+import { readFor } from './wording'
 
 interface Login extends Row {
   userId: number
@@ -77,15 +78,14 @@ export function logIn(account: User) {
 }
 
 /** Tells the user's open clients that his rights, his name or his picture have changed. */
-export function renewRights(userId: number) {
-  const { auths, roles, cname, e_signature } = users.get(userId)!
-  for (const account of accountsAt(userId))
-    push(
-      userId,
-      { kind: 'renewedRights', data: { auths, roles, cname, e_signature, token: issueToken(userId, account) } },
-      account,
-    )
-}
+export const renewRights = (userId: number) =>
+  readFor(userId, () => {
+    const { auths, roles, cname, e_signature } = users.get(userId)!
+    for (const account of accountsAt(userId)) {
+      const data = { auths, roles, cname, e_signature, token: issueToken(userId, account) }
+      push(userId, { kind: 'renewedRights', data }, account)
+    }
+  })
 
 /** When `renewOutdated` last told a user's clients of changed rights. */
 const toldAt = new Map<number, number>()
@@ -93,7 +93,8 @@ const toldAt = new Map<number, number>()
 /** Tells a client of changed rights with its next request, if it was closed or offline when they changed. */
 export function renewOutdated(token: string, pause = 5000) {
   const { userId, rights } = loginOf(token)!
-  if (rights === rightsOf(users.get(userId)!) || Date.now() - (toldAt.get(userId) ?? 0) < pause) return
+  const outdated = readFor(userId, () => rightsOf(users.get(userId)!) !== rights)
+  if (!outdated || Date.now() - (toldAt.get(userId) ?? 0) < pause) return
   toldAt.set(userId, Date.now())
   renewRights(userId)
 }

@@ -4,8 +4,9 @@ import type { MessageType } from '../src/settings/settings.types'
 import { actions, data, refuse, type Call } from './actions'
 import { push } from './push'
 import { collection, type Row } from './records'
-import { languages, textIn } from './texts'
+import { textIn } from './texts'
 import { now, today } from './time'
+import { readFor } from './wording'
 
 export interface CenterMessage extends Row {
   userId: number
@@ -49,9 +50,10 @@ export function notify(kind: MessageKind, userId: number, news: News) {
     (message) =>
       message.userId === userId && isDeepStrictEqual([message.text, message.values], [news.text, news.values]),
   )
-  const message = messages.save({ ...news, sourceType, id: same?.id, userId, isSeen: 0, remindTime: now() })
+  const { id } = messages.save({ ...news, sourceType, id: same?.id, userId, isSeen: 0, remindTime: now() })
   const msg = [p2 && 'p2', p3 && 'p3'].filter(Boolean).join()
-  if (msg) push(userId, { kind: 'notice', msg, data: readable(message, languages.get(userId) ?? 'zh') })
+  if (msg)
+    readFor(userId, (language) => push(userId, { kind: 'notice', msg, data: readable(messages.get(id)!, language) }))
 }
 
 /** Tells a user which documents a colleague has handed over to him. */

@@ -1,3 +1,5 @@
+import { asWritten, inEnglish, readsEnglish } from './wording'
+
 export interface Row {
   id: number
 }
@@ -15,19 +17,15 @@ export const collections = new Map<string, Collection<Row>>()
 /** The number of changes to all records so far. */
 export let changes = 0
 
-/** The records of one kind, in the order in which they were added. Change a record through `save`, never in place. */
-export class Collection<T extends Row> {
-  rows: T[] = []
-  next = 1
-  /** The number of its last change. */
-  changedAt = 0
+/** Rows, with an index for each field by which they were looked up. */
+class RowList<T extends Row> {
+  rows: T[]
   private indexes = new Map<keyof T, Map<unknown, T[]>>()
 
-  get(id: unknown): T | undefined {
-    return this.by('id', Number(id))[0]
+  constructor(rows: T[] = []) {
+    this.rows = rows
   }
 
-  /** The rows with this value in a field. The index behind it is rebuilt after a row has changed in this field or was removed. */
   by<Field extends keyof T>(field: Field, value: T[Field]): readonly T[] {
     let index = this.indexes.get(field)
     if (!index) {
@@ -36,6 +34,67 @@ export class Collection<T extends Row> {
       this.indexes.set(field, index)
     }
     return index.get(value) ?? []
+  }
+
+  add(row: T) {
+    this.rows.push(row)
+    for (const [field, index] of this.indexes) enter(index, row[field], row)
+  }
+
+  /** Indexes of fields in which the row has changed are rebuilt when they are needed. */
+  replace(at: number, row: T) {
+    const before = this.rows[at]
+    this.rows[at] = row
+    for (const [field, index] of this.indexes) {
+      const alike = index.get(row[field]) ?? []
+      const place = alike.indexOf(before)
+      if (place < 0) this.indexes.delete(field)
+      else index.set(row[field], alike.with(place, row))
+    }
+  }
+}
+
+/**
+ * The records of one kind, in the order in which they were added. Change a record through `save`, never in place. Actions
+ * read and change the examples in the language of their user.
+ */
+export class Collection<T extends Row> {
+  next = 1
+  /** The number of its last change. */
+  changedAt = 0
+  private stored = new RowList<T>()
+  /** The same rows in English, made when somebody reads them. */
+  private english?: RowList<T>
+  /** The rows of the last removal. Actions that replace the lines of a document remove all and add the kept ones again. */
+  private removed: T[] = []
+
+  private get list() {
+    if (!readsEnglish()) return this.stored
+    return (this.english ??= new RowList(this.stored.rows.map(inEnglish)))
+  }
+
+  get rows(): T[] {
+    return this.list.rows
+  }
+
+  /** Takes rows as they are stored. */
+  set rows(rows: T[]) {
+    this.stored = new RowList(rows)
+    this.english = undefined
+    this.changedAt = ++changes
+  }
+
+  get(id: unknown): T | undefined {
+    return this.by('id', Number(id))[0]
+  }
+
+  by<Field extends keyof T>(field: Field, value: T[Field]): readonly T[] {
+    return this.list.by(field, value)
+  }
+
+  /** The record in Chinese, also for users who read English: logs of changes compare these. */
+  asStored(id: number): T {
+    return this.stored.by('id', id)[0]
   }
 
   find(test: (row: T) => boolean): T | undefined {
@@ -47,40 +106,36 @@ export class Collection<T extends Row> {
   }
 
   add(fields: NewRow<T>): T {
-    const row = { ...fields, id: fields.id || this.next } as T
-    this.next = Math.max(this.next, row.id + 1)
-    this.rows.push(row)
-    for (const [field, index] of this.indexes) enter(index, row[field], row)
+    const id = fields.id || this.next
+    const former = this.removed.find((row) => row.id === id)
+    const row = { ...asWritten(fields, former), id } as T
+    this.next = Math.max(this.next, id + 1)
+    this.stored.add(row)
+    this.english?.add(inEnglish(row))
     this.changedAt = ++changes
-    return row
+    return this.rows.at(-1)!
   }
 
   /** Changes the given fields of a record and leaves the others; without an id, adds a whole record. */
   save(fields: (Partial<T> & Row) | NewRow<T>): T {
-    const at = fields.id ? this.rows.findIndex((row) => row.id === Number(fields.id)) : -1
+    const at = fields.id ? this.stored.rows.findIndex((row) => row.id === Number(fields.id)) : -1
     if (at < 0) return this.add({ ...fields, id: undefined } as unknown as T)
-    const before = this.rows[at]
-    const row = (this.rows[at] = { ...before, ...fields, id: before.id })
-    for (const [field, index] of this.indexes) {
-      const alike = index.get(row[field]) ?? []
-      const place = alike.indexOf(before)
-      if (place < 0) this.indexes.delete(field)
-      else index.set(row[field], alike.with(place, row))
-    }
+    const before = this.stored.rows[at]
+    const row = { ...before, ...asWritten(fields, before), id: before.id }
+    this.stored.replace(at, row)
+    this.english?.replace(at, inEnglish(row))
     this.changedAt = ++changes
-    return row
+    return this.rows[at]
   }
 
   /** Takes ids in any form that the client sends: one, a list, or a text of them joined by commas. */
   remove(ids: unknown) {
     const gone = new Set(idList(ids))
     if (!gone.size) return
-    this.rows = this.rows.filter((row) => !gone.has(row.id))
-    this.changed()
-  }
-
-  changed() {
-    this.indexes.clear()
+    this.removed = this.stored.rows.filter(({ id }) => gone.has(id))
+    const left = ({ rows }: RowList<T>) => new RowList(rows.filter(({ id }) => !gone.has(id)))
+    this.stored = left(this.stored)
+    this.english &&= left(this.english)
     this.changedAt = ++changes
   }
 }
@@ -100,22 +155,14 @@ export function collection<T extends Row>(name: string): Collection<T> {
 }
 
 export function emptyRecords() {
-  for (const records of collections.values()) {
-    Object.assign(records, { next: 1, rows: [] })
-    records.changed()
-  }
+  for (const records of collections.values()) Object.assign(records, { next: 1, rows: [] })
 }
 
 /** Moves the rows of all collections from one customer to another, found by the fields that refer to customers. */
 export function moveCustomerRows(from: number, to: number) {
-  for (const records of collections.values()) {
-    records.rows.forEach((row, at) => {
-      for (const field of ['company_id', 'companyid']) {
-        if ((row as unknown as Record<string, unknown>)[field] === from) records.rows[at] = { ...row, [field]: to }
-      }
-    })
-    records.changed()
-  }
+  for (const records of collections.values() as Iterable<Collection<Row & Record<string, unknown>>>)
+    for (const field of ['company_id', 'companyid'])
+      for (const { id } of records.filter((row) => row[field] === from)) records.save({ id, [field]: to })
 }
 
 /** Whether a record of another kind has this text somewhere. */
@@ -123,14 +170,6 @@ export const isNamed = (text: string, own: unknown) =>
   [...collections.values()].some(
     (records) => records !== own && records.rows.some((row) => JSON.stringify(row).includes(text)),
   )
-
-/** Replaces every record by the result of `change`, unless that is the record itself. */
-export function changeRows(change: (row: Row) => Row) {
-  for (const records of collections.values()) {
-    records.rows = records.rows.map(change)
-    records.changed()
-  }
-}
 
 export function idList(ids: unknown): number[] {
   const list = Array.isArray(ids) ? ids : String(ids ?? '').split(',')

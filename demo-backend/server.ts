@@ -11,8 +11,8 @@ import { may } from './people'
 import { openPushChannel } from './push'
 import type { User } from './seed/organisation'
 import { entering } from './store'
-import { languages, textIn } from './texts'
-import { wordRecords } from './wording'
+import { textIn } from './texts'
+import { languages, readIn } from './wording'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const largestBody = 256 * 1024 * 1024
@@ -112,9 +112,7 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
 
   const action = findAction(path)
   const token = String(request.headers.token ?? '')
-  const user = userOfToken(token)
-  // The answer to a login contains the user's name.
-  if (user ? languages.get(user.id) !== language : /auth\/login/i.test(path)) wordRecords(language)
+  const user = readIn(language, () => userOfToken(token))
   if (user) languages.set(user.id, language)
   let answer: Answer | Refusal
   let asked = watched({})
@@ -138,7 +136,7 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
       token,
       need,
     }
-    const run = () => outcome(action.run, call)
+    const run = () => readIn(language, () => outcome(action.run, call))
     answer = await (isReading(path, args) ? run() : entering(run))
   } catch (failure) {
     if (failure instanceof SyntaxError) return send(response, 400, '', {})

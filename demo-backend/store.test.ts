@@ -39,10 +39,7 @@ test('each start makes new examples until a user has stored something; logins ar
 
 test('saved records are kept if the service is killed while it writes the next ones', async () => {
   await entering(() => things.remove(2))
-  await entering(() => {
-    things.rows.reverse()
-    things.changed()
-  })
+  await entering(() => void (things.rows = things.rows.toReversed()))
   const { id } = await entering(() => things.add({ name: 'd' }))
   await entering(() => things.remove(id))
   const copy = join(folder, 'killed.json')
@@ -85,10 +82,15 @@ test('an action that fails does not undo the changes of actions that have ended 
 })
 
 test('records of an earlier version are kept; new kinds of records begin with examples that refer to no other record', () => {
-  const rows = [{ id: 4, name: 'mine' }]
+  // Version 6.0.0 stored the examples in English for users who read English.
+  const rows = [
+    { id: 4, name: 'mine' },
+    { id: 5, name: 'Hammock', inChinese: { name: '吊床' } },
+    { id: 6, name: 'renamed', inChinese: { name: '吊床' } },
+  ]
   writeFileSync(
     file,
-    JSON.stringify({ fingerprint: 'f', collections: { things: { next: 5, rows }, gone: { next: 1, rows } } }),
+    JSON.stringify({ fingerprint: 'f', collections: { things: { next: 7, rows }, gone: { next: 1, rows } } }),
   )
   const rules = collection<Row & { max: number; userId?: number }>('rules')
   openRecords(
@@ -100,9 +102,9 @@ test('records of an earlier version are kept; new kinds of records begin with ex
     },
     true,
   )
-  expect([names(), rules.rows]).toEqual(['mine', [{ id: 1, max: 3 }]])
+  expect([names(), rules.rows]).toEqual(['mine,吊床,renamed', [{ id: 1, max: 3 }]])
   flushRecords()
   open()
-  expect([names(), rules.rows]).toEqual(['mine', [{ id: 1, max: 3 }]])
+  expect([names(), rules.rows]).toEqual(['mine,吊床,renamed', [{ id: 1, max: 3 }]])
   expect(readFileSync(file, 'utf8')).toContain('"gone"')
 })

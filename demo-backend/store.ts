@@ -8,7 +8,9 @@ import {
   truncateSync,
   writeFileSync,
 } from 'node:fs'
+import { isDeepStrictEqual } from 'node:util'
 import { changes, collections, emptyRecords, type Collection, type Row } from './records'
+import { inEnglish } from './wording'
 
 /** The changed rows of a collection. `ids`: the order of all its rows, unless they are in the order of their creation. */
 interface Change {
@@ -41,6 +43,13 @@ function take({ collections }: Line) {
   }
 }
 
+/** Versions up to 6.0 translated the records themselves: restores the Chinese texts that nobody had changed since. */
+function inChineseAgain({ inChinese = {}, ...row }: Row & { inChinese?: object }): Row {
+  const isUntouched = ([field, text]: [string, unknown]) =>
+    isDeepStrictEqual(row[field as keyof typeof row], inEnglish(text))
+  return { ...row, ...Object.fromEntries(Object.entries(inChinese).filter(isUntouched)) }
+}
+
 function isWhole(line: string) {
   try {
     return !!JSON.parse(line)
@@ -55,6 +64,7 @@ function read(path: string) {
   if (lines.length > 1 && !isWhole(lines.at(-1)!)) lines.pop()
   for (const text of lines) {
     const line: Line = JSON.parse(text)
+    for (const change of Object.values(line.collections)) change.rows = change.rows.map(inChineseAgain)
     take(line)
     examples = !!line.examples
   }
@@ -84,7 +94,6 @@ export function openRecords(path: string, seed: () => void, kept: boolean) {
     if (former && (!withExamples || name === 'logins'))
       Object.assign(records, { ...former, rows: [...former.rows.values()] })
     else if (!withExamples) records.rows = records.rows.filter((row) => !refersToOthers(row))
-    records.changed()
   }
   if (!withExamples) return
   stored.clear()
@@ -160,10 +169,7 @@ export async function entering<T>(run: () => T | Promise<T>): Promise<T> {
     if (changes > begun) store(true)
     return result
   } catch (failure) {
-    for (const [records, former] of before) {
-      Object.assign(records, former)
-      records.changed()
-    }
+    for (const [records, former] of before) Object.assign(records, former)
     throw failure
   } finally {
     // Take a new snapshot: if an action that still runs fails, it mustn't undo what others have stored since.

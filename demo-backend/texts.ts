@@ -5,8 +5,6 @@ import { englishTable } from '../build/texts'
 export const trimmed = (value: unknown) => String(value ?? '').trim()
 
 const folders = ['../src', '.'].map((folder) => fileURLToPath(new URL(folder, import.meta.url)))
-/** The language of each user's last request, which pushed messages use, too. */
-export const languages = new Map<number, 'zh' | 'en'>()
 
 let english: Record<string, string> | undefined
 

@@ -5,9 +5,9 @@ import { startService } from './service'
 /**
  * Starts the demo service for the tests of a file. `call(userId, action, body)` returns an answer with its envelope.
  * `ask` returns only the answer's data, without data the text of the refusal, or 'done'. A request without a body is a
- * GET.
+ * GET. The users in `english` read English, all others Chinese.
  */
-export function useDemoService() {
+export function useDemoService({ english = [] as number[] } = {}) {
   let service: Awaited<ReturnType<typeof startService>>
   beforeAll(async () => {
     vi.spyOn(console, 'log').mockImplementation(() => {})
@@ -22,7 +22,7 @@ export function useDemoService() {
       method: body ? 'POST' : 'GET',
       headers: {
         token: issueToken(userId),
-        'accept-language': 'zh-CN',
+        'accept-language': english.includes(userId) ? 'en' : 'zh-CN',
         ...(!form && { 'content-type': 'application/json' }),
       },
       body: form ? body : body && JSON.stringify(body),

@@ -1,39 +1,44 @@
-import { mkdtempSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import './areas'
-import { openFiles } from './files'
-import { changeRows, emptyRecords, type Row } from './records'
-import { seed } from './seed'
-import { departments, users } from './seed/organisation'
+import type { ProductRow } from '../src/products/products.types'
+import type { PurchaseDetail, SupplierDetail } from '../src/purchasing/purchasing.types'
 import { products, suppliers } from './flow/records'
-import { wordRecords } from './wording'
+import { departments, users } from './seed/organisation'
+import { useDemoService } from './useDemoService'
+import { readIn } from './wording'
 
-test('example records are translated to English and back; texts that users have changed meanwhile stay', () => {
-  openFiles(mkdtempSync(join(tmpdir(), 'velmora-words-')))
-  emptyRecords()
-  seed()
-  const all = () => {
-    const rows: Row[] = []
-    changeRows((row) => {
-      rows.push(row)
-      return row
-    })
-    return rows
-  }
-  const before = all()
-  const seller = users.get(3)!
-  // Twice, because the requests of several English users each translate the records.
-  wordRecords('en')
-  wordRecords('en')
-  const names = [...users.rows.map(({ cname }) => cname), ...departments.rows.map(({ name }) => name)]
-  names.push(...products.rows.map(({ cname }) => cname), ...suppliers.rows.map(({ companyName }) => companyName))
-  expect(names.filter((name) => /\p{Script=Han}/u.test(name))).toEqual([])
-  expect(products.find(({ ename }) => ename === 'Hammock')!.cname).toBe('Hammock')
-  users.save({ id: 3, focus: 'Two samples' })
-  wordRecords('zh')
-  expect(users.get(3)).toEqual({ ...seller, focus: 'Two samples' })
-  users.save({ id: 3, focus: seller.focus })
-  expect(all()).toEqual(before)
+const [buyer, chief] = [6, 9]
+const { ask } = useDemoService({ english: [chief] })
+
+test('all names in the examples have an English translation', () => {
+  const named = () => [...users.rows, ...products.rows].map(({ cname }) => cname)
+  const others = () => [...departments.rows.map(({ name }) => name), ...suppliers.rows.map((one) => one.companyName)]
+  expect(readIn('en', () => [...named(), ...others()]).filter((name) => /\p{Script=Han}/u.test(name))).toEqual([])
+})
+
+test('two colleagues read the same records in Chinese and English, and each stores only what he has typed', async () => {
+  const supplierFor = (reader: number): Promise<SupplierDetail> => ask(reader, 'supplier/getDetailbyid?id=3')
+  const before = await supplierFor(buyer)
+  const { supplier, contactlist } = await supplierFor(chief)
+  expect([before.supplier.companyName, supplier.companyName]).toEqual(['永康恒沃杯业有限公司', 'Yongkang Hengwo Cups'])
+  await ask(chief, 'supplier/editSupplier', { supplier: { ...supplier, companyPhone: '0579 1' }, contactlist })
+  const after = await supplierFor(buyer)
+  const { updateTime, updateUserid, updateUser } = after.supplier
+  const changed = { companyPhone: '0579 1', updateTime, updateUserid, updateUser }
+  expect(after).toEqual({ ...before, supplier: { ...before.supplier, ...changed } })
+  const [{ content }] = await ask(buyer, 'supplier/getChangeRecord?id=3')
+  expect(content).toMatch(/^公司电话: [^;]* → 0579 1$/)
+
+  const found: { list: ProductRow[] } = await ask(chief, 'product/getProductList', { keyword: 'hammock' })
+  const { id: product_id, cname, ename } = found.list.find((product) => product.ename === 'Hammock')!
+  const { id } = await ask(chief, 'purchase/save', {
+    purchase: { supplierid: 3, supplierCompanyName: supplier.companyName, currency: 'CNY', exchangeRate: 1 },
+    list: [{ product_id, productCname: cname, productEname: ename, count: 1, beishu: 1, price: 9, remark: 'Hammock' }],
+    isDraft: true,
+  })
+  const orderFor = (reader: number): Promise<PurchaseDetail> => ask(reader, `purchase/getPurchaseDetail?id=${id}`)
+  const names = { productEname: 'Hammock', remark: 'Hammock' }
+  expect((await orderFor(chief)).productlist).toMatchObject([{ productCname: 'Hammock', ...names }])
+  const order = await orderFor(buyer)
+  expect(order.purchase.supplierCompanyName).toBe('永康恒沃杯业有限公司')
+  expect(order.productlist).toMatchObject([{ productCname: '吊床', ...names }])
 })

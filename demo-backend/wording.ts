@@ -1,54 +1,69 @@
-import { changeRows, type Row } from './records'
+import { AsyncLocalStorage } from 'node:async_hooks'
 import { english as words } from './seed/english'
-import { users } from './seed/organisation'
 import { places } from './seed/places'
 
-type Worded = Row & { inChinese?: Record<string, unknown> }
+type Language = 'zh' | 'en'
 
 const english = { ...words, ...places }
 const longestFirst = Object.keys(english).sort((one, other) => other.length - one.length)
 const knownTexts = new RegExp(longestFirst.map((text) => text.replace(/[()+.?|]/g, '\\$&')).join('|'), 'g')
 
-/** Translates texts only if no Chinese would be left in them: the client recognises some texts by their exact wording. */
-function inEnglish(value: unknown): unknown {
-  if (Array.isArray(value)) return value.map(inEnglish)
-  if (value && typeof value === 'object') {
-    return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, inEnglish(part)]))
-  }
-  if (typeof value !== 'string' || !/\p{Script=Han}/u.test(value)) return value
-  const translated = value.replace(knownTexts, (text) => english[text])
-  return /\p{Script=Han}/u.test(translated) ? value : translated
+/** Fields that copy names, addresses and choices of other records. */
+const copied = /(?<![Ee])name$|area$|address$|drawer$|bank$|user$|^(label|keyword|values)$/i
+/** English → Chinese: places, and all such texts that users have read in English. */
+const chineseNames = new Map(Object.entries(places).map(([chinese, english]) => [english, chinese]))
+
+/** Replaces texts in a record or table. `change` also gets the name of the text's field. */
+function mapTexts(value: unknown, change: (text: string, field: string) => string, field = ''): unknown {
+  if (typeof value === 'string') return change(value, field)
+  if (!value || typeof value !== 'object') return value
+  const isList = Array.isArray(value)
+  const changed = Object.entries(value).flatMap(([name, part]) => {
+    const result = mapTexts(part, change, isList ? field : name)
+    return result === part ? [] : [[name, result]]
+  })
+  return changed.length ? Object.assign(isList ? [...value] : { ...value }, Object.fromEntries(changed)) : value
 }
 
-/** A fixed table in the language of the request. */
-export const wordedIn = <T>(language: 'zh' | 'en', table: T) => (language === 'en' ? (inEnglish(table) as T) : table)
-
-/** A record's name in both languages, for finding it in texts. */
-export const namesOf = (row: Worded & { name: string }): string[] => [
-  ...new Set([row.name, inEnglish(row.name), row.inChinese?.name ?? row.name] as string[]),
-]
-
-const isSame = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
-
-function toEnglish(row: Worded): Worded {
-  const changed = Object.entries(row).filter(([, value]) => !isSame(value, inEnglish(value)))
-  if (!changed.length) return row
-  const inChinese = Object.fromEntries(changed)
-  return { ...row, ...(inEnglish(inChinese) as object), inChinese }
+/** Translates a text only if no Chinese would be left in it: the client recognises some texts by their exact wording. */
+function translated(text: string, field: string) {
+  if (!/\p{Script=Han}/u.test(text)) return text
+  const result = text.replace(knownTexts, (known) => english[known])
+  if (/\p{Script=Han}/u.test(result)) return text
+  if (copied.test(field)) chineseNames.set(result, text)
+  return result
 }
 
-/** Restores the Chinese texts, except where a text was changed since the translation. */
-function toChinese(worded: Worded): Worded {
-  if (!worded.inChinese) return worded
-  const { inChinese, ...row } = worded
-  const untouched = Object.entries(inChinese).filter(([name, value]) =>
-    isSame(row[name as keyof typeof row], inEnglish(value)),
-  )
-  return { ...row, ...Object.fromEntries(untouched) }
+export const inEnglish = <T>(value: T) => mapTexts(value, translated) as T
+
+/** The language of the user for whom an action runs. Timers have none: they read records as they are stored. */
+const reader = new AsyncLocalStorage<Language>()
+export const readIn = <T>(language: Language, run: () => T) => reader.run(language, run)
+export const readsEnglish = () => reader.getStore() === 'en'
+
+/** The language of each user's last request. */
+export const languages = new Map<number, Language>()
+/** Runs a function for another user, who is told something in his own language. */
+export function readFor<T>(userId: number, run: (language: Language) => T): T {
+  const language = languages.get(userId) ?? 'zh'
+  return readIn(language, () => run(language))
 }
 
-/** Translates names, notices and remarks of the examples to the language of the latest request. */
-export function wordRecords(language: 'zh' | 'en') {
-  const isEnglish = users.rows.some((user: Worded) => user.inChinese)
-  if (isEnglish !== (language === 'en')) changeRows(isEnglish ? toChinese : toEnglish)
+/** A fixed table in the language of the action's user. */
+export const worded = <T>(table: T) => (readsEnglish() ? inEnglish(table) : table)
+
+/**
+ * What an action stores for a user who reads English: texts that come back as he saw them in the `former` record, and
+ * names copied from other examples, are stored in Chinese again.
+ */
+export function asWritten<T extends object>(fields: T, former: object = {}): T {
+  if (!readsEnglish()) return fields
+  const shown = new Map<string, string>()
+  mapTexts(former, (text, field) => {
+    shown.set(`${field} ${translated(text, field)}`, text)
+    return text
+  })
+  const stored = (text: string, field: string) =>
+    shown.get(`${field} ${text}`) ?? (copied.test(field) ? chineseNames.get(text) : undefined) ?? text
+  return mapTexts(fields, stored) as T
 }

@@ -8,6 +8,7 @@ import { moveCustomerRows } from '../records'
 import { companyLevels, orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
+import { readIn } from '../wording'
 import { editableCompanies, editableCompany, maySeePhone, visibleCompany } from './access'
 import { checkLevelLimit } from './pool'
 import {
@@ -68,11 +69,15 @@ function checkLevel(
 /** Stores the fields, and logs the changes. */
 export function changeCompany(call: Call, former: StoredCompany, fields: Partial<StoredCompany>): StoredCompany {
   checkLevel(call, former, fields)
+  const before = companies.asStored(former.id)
   const stored = companies.save({ ...fields, id: former.id })
-  const changed = Object.entries(loggedFields).flatMap(([field, label]) => {
-    const [before, after] = [former, stored].map((company) => shownText(field, company[field as keyof Company]))
-    return before === after ? [] : [{ label, before, after }]
-  })
+  const after = companies.asStored(former.id)
+  const changed = readIn('zh', () =>
+    Object.entries(loggedFields).flatMap(([field, label]) => {
+      const texts = [before, after].map((company) => shownText(field, company[field as keyof Company]))
+      return texts[0] === texts[1] ? [] : [{ label, before: texts[0], after: texts[1] }]
+    }),
+  )
   if (changed.length)
     companyChanges.add({ companyid: former.id, user_id: call.user.id, createTime: now(), fields: changed })
   return stored

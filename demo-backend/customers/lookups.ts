@@ -4,7 +4,7 @@ import { actions, data, done, refuse } from '../actions'
 import { offers, payapplies } from '../flow/records'
 import { isActiveUser, isAdmin, ownRecord } from '../people'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
-import { wordedIn } from '../wording'
+import { worded } from '../wording'
 import { chinaCities } from './cities'
 import { sortableColumns } from './list'
 import { areas, collects, companies, dictionaryEntries, labels, scales } from './records'
@@ -68,12 +68,12 @@ function needSalesRole(user: User) {
 const requiredName = (name: unknown) => String(name ?? '').trim() || refuse('名称不能为空')
 
 actions({
-  'company/beforeCompanyDetailInit': ({ language }) =>
+  'company/beforeCompanyDetailInit': () =>
     data({
       companydictlist: dictionaryEntries(),
       labellist: labels.rows,
       levellist: companyLevels.rows,
-      areaCascader: wordedIn(language, chinaCities),
+      areaCascader: worded(chinaCities),
     }),
 
   'setting/getCompanyDict': () => data(dictionaryEntries()),

@@ -6,6 +6,7 @@ import { storeFile } from '../files'
 import { push } from '../push'
 import { collection, type Row } from '../records'
 import { dateAgo, now } from '../time'
+import { readFor } from '../wording'
 
 interface PhoneUpload extends Row {
   user_id: number
@@ -73,10 +74,8 @@ openActions({
     const url = storeFile(file.name, Buffer.from(await file.arrayBuffer()))
     const stored = uploads.add({ user_id, type, name: file.name, url, size: file.size, gmt_create: now() })
     const key = String(args.key)
-    push(
-      user_id,
-      type === 1 ? { kind: 'phoneInvoice', data: recognised(url), key } : { kind: 'phoneFile', data: stored, key },
-    )
+    if (type === 1) push(user_id, { kind: 'phoneInvoice', data: readFor(user_id, () => recognised(url)), key })
+    else push(user_id, { kind: 'phoneFile', data: stored, key })
     return rawBody(stored)
   },
 })

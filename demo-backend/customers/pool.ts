@@ -9,6 +9,7 @@ import { idList } from '../records'
 import { companyLevels, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
+import { readIn } from '../wording'
 import { editableCompanies, joinNames, mayChangeCompany, maySeeCompany, maySeeContacts, visibleCompany } from './access'
 import { redactedCompany } from './list'
 import { companies, companyLogs, companyProducts, contacts, contactsOf, summaries, type StoredCompany } from './records'
@@ -30,8 +31,10 @@ export const logTypes = {
   undealtNoContact: 14,
 }
 
-export function logOwnership({ user }: Call, companyid: number, kind: keyof typeof logTypes, content = '') {
-  companyLogs.add({ companyid, type2: logTypes[kind], content, user_id: user.id, gmt_create: now() })
+/** Names in the content are logged in Chinese, also if the user reads English. */
+export function logOwnership({ user }: Call, companyid: number, kind: keyof typeof logTypes, content = () => '') {
+  const entry = { companyid, type2: logTypes[kind], content: readIn('zh', content) }
+  companyLogs.add({ ...entry, user_id: user.id, gmt_create: now() })
 }
 
 /** The customers with these ids that the caller may change, and the number of others. Refuses if he may change none. */
@@ -110,7 +113,7 @@ function claim(call: Call, id: number) {
   const company = pooledCompany(call, id)
   checkCustomerLimit(call.user)
   companies.save({ id, isOpen: 0, user_id: call.user.id, formerUser: 0 })
-  logOwnership(call, id, 'claimed', userName(company.formerUser))
+  logOwnership(call, id, 'claimed', () => userName(company.formerUser))
 }
 
 /** Refuses to delete customers with quotations or orders. */
@@ -136,7 +139,7 @@ actions({
     notifyOwners(call, moved, '{}已从您名下转出{}个客户：{}')
     for (const { id, user_id, shareids } of moved) {
       companies.save({ id, user_id: receiver.id, isOpen: 0, formerUser: 0, shareids: without(shareids, receiver.id) })
-      logOwnership(call, id, 'transferred', `${userName(user_id)} → ${receiver.cname}`)
+      logOwnership(call, id, 'transferred', () => `${userName(user_id)} → ${userName(receiver.id)}`)
     }
     const done = others
       ? textIn(call.language, '成功转移{}个客户，{}个客户无权转移', list.length, others)
@@ -154,7 +157,7 @@ actions({
     notifyAboutCompanies(receiver.id, fresh, '{}将{}个客户共享给您：{}', [call.user.cname], 'customerShared')
     for (const { id, user_id, shareids } of fresh) {
       companies.save({ id, shareids: [...splitIds(shareids), receiver.id].join(',') })
-      logOwnership(call, id, 'shared', `${userName(user_id)} → ${receiver.cname}`)
+      logOwnership(call, id, 'shared', () => `${userName(user_id)} → ${userName(receiver.id)}`)
     }
     return data(textIn(call.language, '已将{}个客户共享给{}', list.length, receiver.cname))
   },
@@ -164,7 +167,7 @@ actions({
     notifyOwners(call, list, '{}已将您的{}个客户移至公海：{}')
     for (const company of list.filter(({ isOpen }) => !isOpen)) {
       moveToPool(company)
-      logOwnership(call, company.id, 'pooled', String(call.args.remark ?? ''))
+      logOwnership(call, company.id, 'pooled', () => String(call.args.remark ?? ''))
     }
     if (others) return data(textIn(call.language, '已将{}个客户移至公海，{}个客户无权操作', list.length, others))
     return data(textIn(call.language, '已将{}个客户移至公海', list.length))

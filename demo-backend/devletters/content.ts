@@ -5,7 +5,6 @@ import { holds } from '../lists'
 import { ownRecord } from '../people'
 import { idList } from '../records'
 import type { User } from '../seed/organisation'
-import { namesOf } from '../wording'
 import {
   addValue,
   addVariable,
@@ -14,6 +13,7 @@ import {
   numbered,
   subjects,
   templates,
+  tokensOf,
   values,
   variables,
   variablesOf,
@@ -50,7 +50,7 @@ function copy({ user }: Call, { id: _, name, content, subjectids, user_id }: Ema
   const lines = idList(subjectids).flatMap((id) => subjects.get(id)?.subject ?? [])
   const texts = [content, ...lines].join()
   const names = variablesOf(user_id).flatMap(({ id, name, child = [] }): [string, string][] => {
-    const used = namesOf(variables.get(id)!).filter((token) => texts.includes(`{${token}}`))
+    const used = tokensOf(id).filter((token) => texts.includes(`{${token}}`))
     if (!used.length) return []
     const wordings = child.map(({ value }) => value)
     const brought = bringVariable(user.id, name, wordings)
@@ -67,7 +67,7 @@ function copy({ user }: Call, { id: _, name, content, subjectids, user_id }: Ema
 
 /** Renames a variable, also in its owner's templates, subjects and wordings. */
 function renameVariable(user: User, id: number, name: string) {
-  const names = namesOf(variables.get(id)!).map((old): [string, string] => [old, name])
+  const names = tokensOf(id).map((old): [string, string] => [old, name])
   for (const { id, content } of templates.by('user_id', user.id))
     templates.save({ id, content: renameTokens(content, names, 'html') })
   for (const { id, subject } of subjects.by('user_id', user.id))

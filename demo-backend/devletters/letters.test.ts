@@ -12,7 +12,7 @@ import { users } from '../seed/organisation'
 import '../areas'
 import { addVariable, devlogs, subjects, tasks, templates } from './records'
 import { writeLetter } from './writing'
-import { wordRecords } from '../wording'
+import { readIn } from '../wording'
 
 async function ask<T>(path: string, args: object = {}, account = 'sales') {
   const user = users.find(({ email }) => email.startsWith(account + '@'))!
@@ -63,8 +63,7 @@ test('subjects are plain text, and a variable has the same wording in the subjec
 test('variables are filled in under their Chinese and English names, in either language of the records', () => {
   const template = { id: 0, name: 'T', subjectids: '', user_id: 3, content: '我们的{公司产品}, {Our Products}' }
   for (const language of ['en', 'zh'] as const) {
-    wordRecords(language)
-    expect(writeLetter(template).content).not.toContain('{')
+    expect(readIn(language, () => writeLetter(template)).content).not.toContain('{')
   }
 })
 

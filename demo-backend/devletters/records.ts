@@ -12,6 +12,7 @@ import { customerVariables } from '../../src/devletters/variables'
 import { collection, type Row } from '../records'
 import { textIn } from '../texts'
 import { now } from '../time'
+import { readIn } from '../wording'
 
 type Owned<T> = T & Row & { user_id: number }
 
@@ -64,6 +65,11 @@ export const isCustomers = (name: string) => customerVariables.some((one) => one
 /** The user's variables with their values. */
 export const variablesOf = (userId: number): Variate[] =>
   variables.by('user_id', userId).map(({ id, name }) => ({ id, name, child: [...values.by('nameid', id)] }))
+
+/** A variable's name in both languages, as letters may have either. */
+export const tokensOf = (id: number) => [
+  ...new Set((['zh', 'en'] as const).map((language) => readIn(language, () => variables.get(id)!.name))),
+]
 
 /** Makes a variable, unless there is one of that name, and gives it the values that it lacks. */
 export function addVariable(userId: number, name: string, wordings: string[]) {

@@ -5,8 +5,7 @@ import { mailText } from '../mail/records'
 import { randomItem } from '../random'
 import { idList } from '../records'
 import { textIn } from '../texts'
-import { namesOf } from '../wording'
-import { subjects, variables, variablesOf } from './records'
+import { subjects, tokensOf, variablesOf } from './records'
 
 /** The values of the customer's variables for one recipient. */
 export type Recipient = Record<(typeof customerVariables)[number], string>
@@ -34,7 +33,7 @@ const wordings = (userId: number, taken = (values: VariateValue[]) => [randomIte
     variablesOf(userId).flatMap(({ id, name, child }) => {
       if (!child?.length || customerVariables.includes(name as keyof Recipient)) return []
       const markup = taken(child).map(({ value }) => (isHtmlValue(value) ? inSentence(value) : escaped(value)))
-      return under(namesOf(variables.get(id)!), markup.join(' '))
+      return under(tokensOf(id), markup.join(' '))
     }),
   )
 

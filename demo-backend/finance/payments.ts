@@ -28,7 +28,7 @@ import {
 import { cents, convertMoney, sumOf } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
 import { chargedMoney, chargesOn, paymentDigests, paymentRow, splitTotal, targetCode } from '../flow/cash'
-import { changesOf, logChanges } from '../flow/changes'
+import { changesOf, logChanges, loggedChange } from '../flow/changes'
 import { parseForm } from '../flow/forms'
 import { among, paged } from '../lists'
 import { listPayments } from '../flow/lists/finance'
@@ -230,9 +230,8 @@ function listedApproval(approval: Approval): PaymentApprovalRow {
 
 const remarkOf = ({ args }: Call) => String(args.remark ?? '')
 function setRemark(call: Call, field: 'remark' | 'payRemark', label: string) {
-  const request = editablePayment(call, call.id)
-  const changed = payapplies.save({ id: request.id, [field]: remarkOf(call) })
-  logChanges('payapply', [request, changed], { [field]: label }, call.user)
+  const change = loggedChange('payapply', payapplies, { [field]: label })
+  change(editablePayment(call, call.id), { [field]: remarkOf(call) }, call)
   return done()
 }
 

@@ -50,9 +50,11 @@ export function logChanges<Fields extends object>(
 /** Creates a function that changes single fields of a document, outside its editor, and logs the change. */
 export const loggedChange =
   <T extends Row>(kind: ChangedKind, documents: Collection<T>, labels: { [Field in keyof T]?: string }) =>
-  (document: T, fields: Partial<T>, { user }: Pick<Call, 'user'>): T => {
-    logChanges(kind, [document, fields], labels, user)
-    return documents.save({ ...fields, id: document.id })
+  ({ id }: T, fields: Partial<T>, { user }: Pick<Call, 'user'>): T => {
+    const former = documents.asStored(id)
+    const changed = documents.save({ ...fields, id })
+    logChanges(kind, [former, documents.asStored(id)], labels, user)
+    return changed
   }
 
 type Reader = Pick<Call, 'user' | 'language'>

@@ -17,6 +17,7 @@ import { push } from '../push'
 import { pageOf } from '../records'
 import { users } from '../seed/organisation'
 import { now, today } from '../time'
+import { readFor } from '../wording'
 import { seenContacts } from './contacts'
 import {
   accounts,
@@ -178,6 +179,10 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
   return 'success'
 }
 
+/** Sends a scheduled mail with its writer's name in the language that he reads. */
+const sendFor = (userId: number, accountId: number, mail: StoredMail) =>
+  readFor(userId, () => send(accounts.get(accountId)!, mail))
+
 /**
  * Scheduled mails leave when their time has come, unless their writer's account was closed meanwhile. If the service was off
  * until the next day, they stay, as their text may be outdated: the writer is told and can send them again.
@@ -192,7 +197,7 @@ export function sendDue() {
     const account = accounts.get(mailaccount.id) ?? renewed
     // A mail of 23:59 may leave shortly after midnight.
     const isInTime = sendTime >= today() || sendTime > someMinutesAgo
-    const sent = isInTime && isActiveUser(user_id) && !!account && send(account, mail) === 'success'
+    const sent = isInTime && isActiveUser(user_id) && !!account && sendFor(user_id, account.id, mail) === 'success'
     delays.save({ id, status: sent ? 1 : 2 })
     if (sent) continue
     const subject = header.subject || mailaccount.account

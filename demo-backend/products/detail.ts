@@ -3,14 +3,14 @@ import { chinaCities } from '../customers/cities'
 import { productRow, unitsOf } from '../flow/goods'
 import { productDiscounts, productUnits } from '../flow/records'
 import { currencyList, units } from '../flow/terms'
-import { wordedIn } from '../wording'
+import { worded } from '../wording'
 import { customFieldsOf } from './customFields'
 import { partsOf } from './kits'
 import { addDiscount, addUnit, checkUnits, productOf } from './save'
 
 actions({
-  'product/beforeAddInit': ({ language }) =>
-    data({ unitlist: units.rows, currencylist: currencyList(), areaCascader: wordedIn(language, chinaCities) }),
+  'product/beforeAddInit': () =>
+    data({ unitlist: units.rows, currencylist: currencyList(), areaCascader: worded(chinaCities) }),
 
   'product/:id/detail'({ id, args, user }) {
     const product = productOf(id)

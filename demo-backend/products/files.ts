@@ -21,8 +21,10 @@ actions({
   'product/toppingProductFile'({ id, need }) {
     need('manageProductFiles')
     const file = fileOf(id)
-    productFiles.rows = [file, ...productFiles.rows.filter((other) => other !== file)]
-    productFiles.changed()
+    const others = productFiles.by('source_id', file.source_id).filter((other) => other !== file)
+    // Add all again, with their old ids: files are shown in this order.
+    productFiles.remove([file, ...others].map((row) => row.id))
+    for (const row of [file, ...others]) productFiles.add(row)
     return data(file)
   },
   'setting/updateFileName'({ id, args, need }) {

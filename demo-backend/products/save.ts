@@ -66,21 +66,21 @@ function convertQuotations({ id, purchaseCurrency: from }: StoredProduct, to?: s
 
 /** Stores some fields of a product, logs their old values and notes who set the purchase price. */
 export function changeProduct(previous: StoredProduct, fields: Partial<Product>, { user }: Pick<Call, 'user'>) {
-  const changed = Object.entries(fields).flatMap(([field, value]) => {
-    const label = loggedFields[field as keyof typeof emptyProduct]
-    const [before, after] = [previous[field as keyof Product], value].map((text) => String(text ?? ''))
-    return before === after || !label ? [] : [{ label, before, after }]
-  })
-  if (changed.length) {
-    productChanges.add({ productid: previous.id, user_id: user.id, createTime: now(), fields: changed })
-  }
   convertQuotations(previous, fields.purchaseCurrency)
+  const { id } = previous
+  const former = products.asStored(id)
   const priced = 'purchase' in fields && fields.purchase !== previous.purchase
-  return products.save({
+  const product = products.save({
     ...fields,
-    id: previous.id,
+    id,
     ...(priced && { lastEditPurchaseUserid: user.id, lastEditPurchaseTime: now() }),
   })
+  const changed = Object.entries(loggedFields).flatMap(([field, label]) => {
+    const [before, after] = [former, products.asStored(id)].map((one) => String(one[field as keyof Product] ?? ''))
+    return before === after ? [] : [{ label, before, after }]
+  })
+  if (changed.length) productChanges.add({ productid: id, user_id: user.id, createTime: now(), fields: changed })
+  return product
 }
 
 /** Adds a product; one without a code gets the next free one. */

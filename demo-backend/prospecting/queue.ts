@@ -2,6 +2,7 @@ import type { AutoTask, TaskKind } from '../../src/prospecting/records/tasks.api
 import { Refusal } from '../actions'
 import { collection, type Row } from '../records'
 import { users, type User } from '../seed/organisation'
+import { readIn } from '../wording'
 
 export interface StoredTask extends AutoTask, Row {
   user_id: number
@@ -26,7 +27,7 @@ export function taskKind(type: TaskKind, work: Work) {
   return (user: User, info: Info) => {
     const createTime = Math.floor(Date.now() / 1000)
     tasks.add({ user_id: user.id, type, createTime, status: 0, info: JSON.stringify(info), remark: '' })
-    setTimeout(finishTasks, duration).unref()
+    setTimeout(() => readIn('zh', finishTasks), duration).unref()
   }
 }
 

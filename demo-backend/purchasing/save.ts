@@ -27,6 +27,7 @@ import {
 import { isBoughtLine, offerLineFigures, partsToBuy, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
 import { groupsOf } from '../lists'
+import { readIn } from '../wording'
 import { orgset } from '../seed/organisation'
 import { checkCosts, correctStockPrices } from './costs'
 import { isUsed } from './lists'
@@ -83,13 +84,15 @@ export const loggedFields = {
   freight: '费用',
   totalPrice: '总金额',
 }
-function loggedValues(purchase: StoredPurchase) {
-  const { freight, totalPrice } = purchaseFigures(purchase)
-  const lines = purchaseProducts.by('purchaseid', purchase.id)
-  const products = lines.map(({ productCname, count, unitCname }) => `${productCname} ${count}${unitCname}`)
-  const prices = lines.map(({ productCname, price }) => `${productCname} ${price}`).sort()
-  return { ...purchase, products, prices, freight, totalPrice }
-}
+const loggedValues = ({ id }: StoredPurchase) =>
+  readIn('zh', () => {
+    const purchase = purchases.get(id)!
+    const { freight, totalPrice } = purchaseFigures(purchase)
+    const lines = purchaseProducts.by('purchaseid', id)
+    const products = lines.map(({ productCname, count, unitCname }) => `${productCname} ${count}${unitCname}`)
+    const prices = lines.map(({ productCname, price }) => `${productCname} ${price}`).sort()
+    return { ...purchase, products, prices, freight, totalPrice }
+  })
 
 type Sent = Record<string, unknown>
 

@@ -20,7 +20,7 @@ import { userName } from '../people'
 import { collection, type Row } from '../records'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { wordedIn } from '../wording'
+import { worded } from '../wording'
 
 const changes = collection<{ supplierid: number; user_id: number; createTime: string; fields: Change[] } & Row>(
   'supplierChanges',
@@ -75,10 +75,7 @@ export function storeSupplier(sent: Partial<Supplier>, { user }: Pick<Call, 'use
   const sameName = supplierNamed(form.companyName)
   if (sameName && sameName.id !== previous?.id) refuse('供应商{}已存在', sameName.companyName)
   const country = countryByCode(form.country_code) ?? refuse('参数错误')
-  const fields = Object.entries(loggedFields).flatMap(([field, label]) => {
-    const [before, after] = [previous, form].map((supplier) => supplier?.[field as keyof typeof form] ?? '')
-    return before === after ? [] : [{ label, before, after }]
-  })
+  const former = previous && suppliers.asStored(previous.id)
   const stored = suppliers.save({
     ...(previous ?? noInvoiceHead),
     ...form,
@@ -86,9 +83,13 @@ export function storeSupplier(sent: Partial<Supplier>, { user }: Pick<Call, 'use
     updateTime: now(),
     updateUserid: user.id,
   } satisfies Omit<Supplier, 'id'>)
-  if (previous && fields.length) {
-    changes.add({ supplierid: stored.id, user_id: user.id, createTime: now(), fields })
-  }
+  const fields = Object.entries(loggedFields).flatMap(([field, label]) => {
+    const texts = [former, suppliers.asStored(stored.id)].map(
+      (supplier) => supplier?.[field as keyof typeof form] ?? '',
+    )
+    return texts[0] === texts[1] ? [] : [{ label, before: texts[0], after: texts[1] }]
+  })
+  if (former && fields.length) changes.add({ supplierid: stored.id, user_id: user.id, createTime: now(), fields })
   return stored
 }
 
@@ -108,7 +109,7 @@ export function storeContacts(supplierid: number, list: Partial<SupplierContact>
 }
 
 actions({
-  'setting/getChinaArea': ({ language }) => data(wordedIn(language, chinaCities)),
+  'setting/getChinaArea': () => data(worded(chinaCities)),
   'supplier/getLevel': () => data([...new Set(['A', 'B', 'C', ...suppliers.rows.flatMap(({ level }) => level || [])])]),
   'supplier/getDetailbyid'({ id, need }) {
     need('buy', 'manageSuppliers')

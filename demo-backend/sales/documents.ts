@@ -10,8 +10,9 @@ import { costName, joinLabelled, labelled, letterhead, makeDocument, tableOf, ty
 import { addOfferNote } from '../flow/moves'
 import { offerCosts, type StoredOffer } from '../flow/records'
 import { banks, heads } from '../flow/terms'
+import { userName } from '../people'
 import { textIn } from '../texts'
-import { wordedIn } from '../wording'
+import { readIn } from '../wording'
 import { offerDetail } from './lists'
 
 /** Refuses an offer that isn't approved: customers mustn't get it yet. */
@@ -51,7 +52,7 @@ function documentOf(call: Call): OfferDocument {
       company_phone: phone,
       companyCode,
       currency_ename: offer.currencyEname,
-      userName: wordedIn(type > 2 ? 'en' : 'zh', offer.userName),
+      userName: readIn(type > 2 ? 'en' : 'zh', () => userName(offer.user_id)),
     },
     productlist: type % 2 ? lines : withCosts(lines, offer.total_money),
     offercost,

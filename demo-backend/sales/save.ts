@@ -28,6 +28,7 @@ import { documentNumber, paymentTerms } from '../flow/terms'
 import { merchandisers } from '../people'
 import { orgset } from '../seed/organisation'
 import { now } from '../time'
+import { readIn } from '../wording'
 import { ownOffer } from './editor'
 import { purchaseInBase } from './prices'
 import { approvedValues, review, type ApprovedValues } from './review'
@@ -107,12 +108,14 @@ export const loggedFields = {
   total_money: '总金额',
 }
 
-function loggedValues(offer: StoredOffer) {
-  const { productDigests, ...figures } = offerFigures(offer)
-  const lines = offerProducts.by('offer_id', offer.id)
-  const prices = lines.map(({ productCname, productType, price }) => `${productCname} ${productType} ${price}`).sort()
-  return { ...offer, ...figures, productDigests: productDigests.split('; '), prices }
-}
+const loggedValues = ({ id }: StoredOffer) =>
+  readIn('zh', () => {
+    const offer = offers.get(id)!
+    const { productDigests, ...figures } = offerFigures(offer)
+    const lines = offerProducts.by('offer_id', id)
+    const prices = lines.map(({ productCname, productType, price }) => `${productCname} ${productType} ${price}`).sort()
+    return { ...offer, ...figures, productDigests: productDigests.split('; '), prices }
+  })
 
 /** A line or cost as the client has sent it, not checked yet. */
 type Sent = Record<string, unknown>

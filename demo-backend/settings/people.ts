@@ -58,11 +58,11 @@ function fieldsOf({ args }: Call, id = 0) {
 }
 
 /** The department's pool customers go to the next pool above. */
-function emptyPool(call: Call, { id, name, parent_id }: Department, reason: 'departmentDeleted' | 'poolClosed') {
+function emptyPool(call: Call, { id, parent_id }: Department, reason: 'departmentDeleted' | 'poolClosed') {
   const above = poolAbove(parent_id)
   for (const company of companies.filter(({ isOpen, poolDep }) => isOpen === 1 && poolDep === id)) {
     companies.save({ id: company.id, poolDep: above })
-    logOwnership(call, company.id, reason, `${name} → ${departments.get(above)!.name}`)
+    logOwnership(call, company.id, reason, () => [id, above].map((one) => departments.get(one)!.name).join(' → '))
   }
 }
 

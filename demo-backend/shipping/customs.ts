@@ -25,6 +25,7 @@ import { userName } from '../people'
 import { collection, idList, type Row } from '../records'
 import { textIn } from '../texts'
 import { today } from '../time'
+import { readIn } from '../wording'
 
 interface Clearance extends Row, CustomsData {
   waybillid: number
@@ -327,8 +328,11 @@ actions({
   'waybill/saveClearanceInfo'(call) {
     const { data: info, productlist: productList } = call.args
     const waybill = editableWaybill(call, info?.id)
-    const { id } = clearances.by('waybillid', waybill.id)[0] ?? {}
-    clearances.save({ id, waybillid: waybill.id, data: info, productList, proposed: proposedData(waybill, call) })
+    const [stored] = clearances.by('waybillid', waybill.id)
+    const proposed = readIn('zh', () => proposedData(waybill, call))
+    // Save the proposed texts first: those that come back unchanged from a user who reads English then stay Chinese.
+    const { id } = clearances.save({ ...proposed, ...stored, waybillid: waybill.id, proposed })
+    clearances.save({ id, data: info, productList })
     return done()
   },
   async 'waybill/exportClearanceInfo'(call) {

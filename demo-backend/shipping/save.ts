@@ -48,6 +48,7 @@ import { dismissMessages } from '../messages'
 import { userName } from '../people'
 import { noTrace } from '../seed/documents'
 import { textIn } from '../texts'
+import { readIn } from '../wording'
 import { deleteDispatched, isReturned } from './dispatch'
 import { unlockSpareStock } from './locks'
 
@@ -107,11 +108,13 @@ export const loggedFields = {
   products: '产品',
   totalPrice: '总金额',
 }
-function loggedValues(waybill: StoredWaybill) {
-  const lines = waybillProducts.by('waybillid', waybill.id)
-  const products = lines.map(({ productCname, count, unitEname }) => `${productCname} × ${count} ${unitEname}`)
-  return { ...waybill, ...waybillFigures(waybill), products }
-}
+const loggedValues = ({ id }: StoredWaybill) =>
+  readIn('zh', () => {
+    const waybill = waybills.get(id)!
+    const lines = waybillProducts.by('waybillid', id)
+    const products = lines.map(({ productCname, count, unitEname }) => `${productCname} × ${count} ${unitEname}`)
+    return { ...waybill, ...waybillFigures(waybill), products }
+  })
 
 // ---- Order lines that wait for shipment
 
