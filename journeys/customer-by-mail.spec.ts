@@ -3,13 +3,11 @@ import { expect, test } from './fixtures'
 import { said } from './said'
 import { typeInto } from './type'
 
-test('somebody asks by mail, becomes a customer, gets a quotation and answers it', async ({ signIn, service }) => {
-  const page = await signIn('sales', 'email')
-  const mail = page.getByRole('region', { name: '邮件详情' })
-  const titles = page.getByRole('grid', { name: '所有邮件' }).getByRole('row')
-  await expect(titles.first()).toBeVisible()
-
-  const outside = await page.context().newPage()
+test('somebody asks by mail, becomes a customer, gets a quotation and answers it', async ({
+  page: outside,
+  signIn,
+  service,
+}) => {
   await outside.goto(service.origin + '/outside')
   await outside.getByLabel("Sender's email").fill('nina@falkhaven.example')
   await outside.getByLabel('Name').fill('Nina Falk')
@@ -17,7 +15,11 @@ test('somebody asks by mail, becomes a customer, gets a quotation and answers it
   await outside.getByLabel('Subject').fill('Solar lanterns')
   await outside.getByLabel('Text', { exact: true }).fill('Hello,\nplease quote <800> solar lanterns.')
   await outside.getByRole('button', { name: 'Send' }).first().click()
+  await expect(outside.getByLabel('Subject')).toHaveValue('')
 
+  const page = await signIn('sales', 'email')
+  const mail = page.getByRole('region', { name: '邮件详情' })
+  const titles = page.getByRole('grid', { name: '所有邮件' }).getByRole('row')
   await titles.filter({ hasText: 'Solar lanterns' }).first().click()
   await expect(mail).toContainText('please quote <800> solar lanterns.')
   await mail.getByRole('button', { name: /Nina Falk/ }).click()

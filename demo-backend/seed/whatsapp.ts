@@ -175,7 +175,7 @@ export function seedWhatsapp() {
   const oldAccount = account('8613857400102', 'Lily Lin (old phone)', 3, 1)
   const colleague = account('8613857400201', 'Jason Zhao', 4)
 
-  // Digits only: the service doesn't link chats to contacts whose number has a plus sign.
+  // Digits only: the client's lists link a chat only to a contact whose number is written in the same way.
   const reached = companies
     .by('user_id', 3)
     .flatMap(({ id }) => contacts.by('company_id', id).slice(0, 1))
