@@ -38,6 +38,7 @@ import {
   type StoredMove,
   type StoredOffer,
   type StoredOfferLine,
+  type StoredWaybill,
   type StoredWaybillLine,
 } from './records'
 import { invoicedCount, noticedCount, offerFigures } from './sums'
@@ -220,12 +221,16 @@ export const buyersOf = (lines: readonly Pick<StoredOfferLine, 'id'>[]) =>
     .map(({ purchaseid }) => responsibleFor(purchases.get(purchaseid)!.user_id))
 
 /** The people who ship goods of these order lines. Shipments that are on their way don't count. */
-export const shippersOf = (lines: readonly Pick<StoredOfferLine, 'id'>[]) =>
+export const shippersOf = (
+  lines: readonly Pick<StoredOfferLine, 'id'>[],
+  isConcerned: (shipment: StoredWaybill, line: StoredWaybillLine) => boolean = () => true,
+) =>
   lines
     .flatMap(({ id }) => waybillProducts.by('offerProductid', id))
-    .flatMap(({ waybillid }) => {
-      const { mers, user_id, sjzyDate } = waybills.get(waybillid)!
-      return sjzyDate ? [] : [user_id, ...followersOf(mers)]
+    .flatMap((line) => {
+      const shipment = waybills.get(line.waybillid)!
+      const { mers, user_id, sjzyDate } = shipment
+      return sjzyDate || !isConcerned(shipment, line) ? [] : [user_id, ...followersOf(mers)]
     })
 
 /** Call this before a product's parts list changes: orders for which parts have been bought keep the former list. */

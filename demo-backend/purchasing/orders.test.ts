@@ -29,12 +29,13 @@ import {
   neededFor,
   shippedOf,
 } from '../seed/documents'
+import { users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
 import { daysAgo } from '../time'
 
 const { call: send } = useDemoService()
 
-const [admin, sales, buyer, inspector, finance, manager, colleague] = [1, 3, 6, 7, 8, 9, 11]
+const [admin, sales, merchandiser, buyer, inspector, finance, manager, colleague] = [1, 3, 5, 6, 7, 8, 9, 11]
 const created = daysAgo(3)
 const buy = (key: string, approveState: number) =>
   addPurchase(key, { supplierid: 1, created, approveState }, [{ product_id: 1, count: 10 }])
@@ -125,6 +126,44 @@ test('goods of an order in closed books can neither be bought nor cancelled', as
   for (const act of acts) expect(await act()).toMatchObject({ state_code: 0, state_text: text })
   expect((await send(buyer, `purchase/delPurchase?id=${draft.id}`)).state_code).toBe(2)
 })
+
+test.each(['one line', 'all lines', 'editor', 'delivery date'])(
+  'merchandisers are told of a delay only if their shipment leaves before the goods are ready: %s',
+  async (place) => {
+    const key = `delayed in ${place}`
+    const other = users.add({ ...users.get(merchandiser)!, id: undefined }).id
+    const order = addOrder(key, { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 12 }])
+    const [sold] = linesOf(order)
+    const purchase = addPurchase(key, { supplierid: 1, created }, [neededFor(sold), { product_id: 2, count: 9 }])
+    const [line, forStock] = boughtOf(purchase)
+    const ship = (deliveryDate: string, user_id: number) =>
+      addWaybill(`${key} ${deliveryDate}`, { created, deliveryDate, user_id, mers: `${user_id}` }, [
+        { line: sold, count: 4 },
+      ])
+    const early = ship('2031-01-10', merchandiser)
+    ship('2031-02-10', other)
+    ship('', other)
+    const save = (dates: object) =>
+      send(buyer, 'purchase/save', { purchase, list: [{ ...line, ...dates }, forStock], approveUserid: manager })
+    const toldOf = async (date: string) => {
+      if (place === 'one line') await send(buyer, 'purchase/updateHuohaoDate', { id: line.id, date })
+      if (place === 'all lines') await send(buyer, 'purchase/updateAllHuohaoDate', { id: purchase.id, date })
+      if (place === 'editor') await save({ huohaoDate: date })
+      if (place === 'delivery date') await save({ deliveryDate: date })
+      return messages
+        .by('sourceid', order.id)
+        .flatMap(({ text, isSeen, userId }) => (text.includes('供应商交货期') && !isSeen ? userId : []))
+    }
+    expect(await toldOf('2031-01-10')).toEqual([])
+    expect(await toldOf('2031-01-11')).toEqual([merchandiser])
+    expect(await toldOf('2031-02-20')).toEqual([merchandiser, other])
+    // Corrected within the hour, before anybody has read it.
+    expect(await toldOf('2031-01-20')).toEqual([merchandiser])
+    expect(await toldOf('2031-01-09')).toEqual([])
+    addDispatch(key, { createTime: created }, [{ line: shippedOf(early)[0], from: line }])
+    expect(await toldOf('2031-01-20')).toEqual([])
+  },
+)
 
 test('decisions, payments, inspectors, notices and documents need a right, and some of them an approved order', async () => {
   const [approved, waiting] = [buy('approved', 2), buy('waiting', 1)]

@@ -4,11 +4,10 @@ import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing
 import { actions, data, refuse, type Call } from '../actions'
 import { visiblePurchase } from '../flow/access'
 import { roundFloat } from '../flow/amounts'
-import { approverOnResubmit, approversFor, notifyAboutOffer, submit, withdrawApproval } from '../flow/approvals'
+import { approverOnResubmit, approversFor, submit, withdrawApproval } from '../flow/approvals'
 import { valuesOf } from '../flow/books'
 import { logChanges } from '../flow/changes'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
-import { shippersOf } from '../flow/moves'
 import {
   deliveryNoticeProducts,
   dispatchProducts,
@@ -26,10 +25,10 @@ import {
 } from '../flow/records'
 import { isBoughtLine, offerLineFigures, partsToBuy, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
-import { groupsOf } from '../lists'
 import { readIn } from '../wording'
 import { orgset } from '../seed/organisation'
 import { checkCosts, correctStockPrices } from './costs'
+import { tellOfDelays } from './delays'
 import { isUsed } from './lists'
 import { supplierOf } from './suppliers'
 
@@ -230,16 +229,6 @@ function store({ stored, storedLines, head, lines }: ReturnType<typeof check>, {
   return purchase
 }
 
-/** Tells merchandisers who have planned the shipment of the goods that the supplier's delivery date has changed. */
-function tellShippers({ storedLines, lines }: ReturnType<typeof check>, call: Call) {
-  const moved = storedLines.filter((line) =>
-    lines.some(({ id, deliveryDate }) => id === line.id && deliveryDate !== line.deliveryDate),
-  )
-  const ordered = moved.flatMap(({ offerProductid }) => offerProducts.get(offerProductid) ?? [])
-  for (const [order, orderLines] of groupsOf(ordered, ({ offer_id }) => offer_id))
-    notifyAboutOffer(order, shippersOf(orderLines), '{}{}的供应商交货期有修改，请核对出运单', 'orderChanged', call)
-}
-
 /**
  * Sends the order to its approver, unless he has already approved the same values or still has to decide on them.
  * `valuesBefore`: the `valuesToApprove` before the change.
@@ -272,7 +261,7 @@ actions({
     const valuesBefore = checked.stored && valuesToApprove(checked.stored)
     const isBoughtAlready = checked.storedLines.some(isBoughtLine)
     const purchase = store(checked, call)
-    if (isBoughtAlready) tellShippers(checked, call)
+    if (isBoughtAlready) tellOfDelays(checked.storedLines, call)
     submitForApproval(purchase, valuesBefore, call)
     return data({ id: purchase.id })
   },

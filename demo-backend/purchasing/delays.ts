@@ -1,0 +1,48 @@
+import { progressStates } from '../../src/foundation/util/stateCodes'
+import type { Call } from '../actions'
+import { notifyAboutOffer } from '../flow/approvals'
+import { shippersOf } from '../flow/moves'
+import { offerProducts, purchaseProducts, type StoredPurchaseLine } from '../flow/records'
+import { waybillLineFigures } from '../flow/shipments'
+import { isBoughtLine, purchaseLineFigures } from '../flow/sums'
+import { dismissMessages } from '../messages'
+
+const text = '{}{}的供应商交货期有修改，请核对出运单'
+
+/** The people whose shipments leave before the goods of a purchase line are ready. */
+function shippersBefore(readyDay: string, line: StoredPurchaseLine) {
+  if (!isBoughtLine(line) || purchaseLineFigures(line).shengyushuliang <= 0) return []
+  return shippersOf(
+    [{ id: line.offerProductid }],
+    ({ deliveryDate }, shipped) =>
+      !!deliveryDate && deliveryDate < readyDay && waybillLineFigures(shipped).dispatchState < progressStates.all,
+  )
+}
+
+/**
+ * Call this after the dates of purchase lines have changed: it tells merchandisers whose shipments leave before the goods are
+ * ready. If a delay is corrected before they have read of it, the message goes. `former`: the lines before the change.
+ */
+export function tellOfDelays(former: readonly StoredPurchaseLine[], call: Call) {
+  /** For each changed line, the day that was entered last. */
+  const changed = new Map<number, string>()
+  for (const { id, huohaoDate, deliveryDate } of former) {
+    const line = purchaseProducts.get(id)
+    if (line && line.huohaoDate !== huohaoDate) changed.set(id, line.huohaoDate || line.deliveryDate)
+    else if (line && line.deliveryDate !== deliveryDate) changed.set(id, line.deliveryDate)
+  }
+  const orders = former.flatMap((line) => (changed.has(line.id) ? (offerProducts.get(line.offerProductid) ?? []) : []))
+  for (const order of new Set(orders.map(({ offer_id }) => offer_id))) {
+    const bought = offerProducts
+      .by('offer_id', order)
+      .flatMap(({ id }) => purchaseProducts.by('offerProductid', id))
+      .map((line) => ({
+        isChanged: changed.has(line.id),
+        people: shippersBefore(changed.get(line.id) ?? (line.huohaoDate || line.deliveryDate), line),
+      }))
+    const waiting = bought.flatMap(({ people }) => people)
+    dismissMessages('orderChanged', order, (message) => message.text === text && !waiting.includes(message.userId))
+    const told = bought.flatMap(({ isChanged, people }) => (isChanged ? people : []))
+    notifyAboutOffer(order, told, text, 'orderChanged', call)
+  }
+}
