@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { numAddArr } from '../../src/foundation/util/decimals'
 import * as customers from '../customers/records'
 import { messages, readable } from '../messages'
 import { Collection, emptyRecords } from '../records'
@@ -35,7 +36,7 @@ import { listGoodsToBuy, listPurchaseLines, listPurchases } from './lists/purcha
 import { listWaybills } from './lists/waybills'
 import { moveStock, takeBack } from './moves'
 import * as flow from './records'
-import { bomLines, dispatchProducts, invoiceProducts, offers } from './records'
+import { bomLines, dispatchProducts, invoiceProducts, offers, waybillProducts } from './records'
 import { waybillFigures, waybillLineFigures, waybillRow } from './shipments'
 import { offerFigures, offerLineFigures, offerRow, partsToBuy, purchaseFigures, purchaseLineFigures } from './sums'
 import { usableStock } from './goods'
@@ -171,6 +172,31 @@ test('goods bought in cartons are complete, though cartons have four decimals on
   addPayment('cartons', { supplierid: 1, money: 1000, created: gmt_create }, [charge])
   expect(purchaseFigures(purchase).payState).toBe(2)
 })
+
+test.each([
+  [100, 1, 99.9999, 0],
+  [14.2857, 7, 99.9996, 0],
+  [100, 1, 60, 39.9999],
+  [10, 3, 10, 10],
+])(
+  'of %d × %d bought pieces, %d are sent and %d in stock: screens find the right rest',
+  (count, beishu, sent, stocked) => {
+    const key = `rest of ${[count, beishu, sent]}`
+    const order = addOrder(key, { company_id: 1, gmt_create }, [{ product_id: 1, amount: 34 }])
+    const [line] = linesOf(order)
+    const [bought] = boughtOf(
+      addPurchase(key, { supplierid: 1, created: gmt_create }, [
+        { product_id: 1, offerProductid: line.id, count, beishu },
+      ]),
+    )
+    const [shipped] = shippedOf(addWaybill(key, { created: gmt_create }, [{ line }]))
+    waybillProducts.save({ id: shipped.id, beishu: 3 })
+    addDispatch(key, { createTime: gmt_create }, [{ line: shipped, from: bought, count: sent }])
+    if (stocked) addStock(bought, gmt_create, stocked)
+    const { dispatchCount, batchCount, shengyushuliang } = purchaseLineFigures(bought)
+    expect(numAddArr([count, -dispatchCount, -batchCount])).toBe(shengyushuliang)
+  },
+)
 
 test('bank charges count as paid by the customer', () => {
   const order = addOrder('kept', { company_id: 1, gmt_create }, [{ product_id: 1, amount: 100, price: 20 }])

@@ -101,12 +101,17 @@ const deliveredOf = ({ id }: StoredPurchaseLine) => ({
 function deliveryCounts(line: StoredPurchaseLine) {
   const { id, count, beishu } = line
   const { dispatched, stocked } = deliveredOf(line)
-  const [dispatchCount, batchCount] = [dispatched, stocked].map((pieces) => inUnits(pieces, beishu))
   const units = dispatchProducts
     .by('purchaseproductid', id)
     .map(({ waybillProductid }) => waybillProducts.get(waybillProductid)?.beishu ?? 1)
-  const delivered = snapToTotal(dispatched + stocked, count * beishu, beishu, ...units)
-  return { dispatchCount, batchCount, shengyushuliang: inUnits(count * beishu - delivered, beishu) }
+  const delivered = inUnits(snapToTotal(dispatched + stocked, count * beishu, beishu, ...units), beishu)
+  // Screens calculate the rest from these figures: all three have to agree.
+  const batchCount = dispatched ? inUnits(stocked, beishu) : delivered
+  return {
+    dispatchCount: roundFloat(delivered - batchCount),
+    batchCount,
+    shengyushuliang: roundFloat(count - delivered),
+  }
 }
 
 export function purchaseLineFigures(line: StoredPurchaseLine): PurchaseLineFigures {

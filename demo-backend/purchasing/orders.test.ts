@@ -213,9 +213,11 @@ test('a quantity can’t be lower than what is in stock', async () => {
   const purchase = addPurchase('came', { supplierid: 1, created }, linesOf(order).map(neededFor))
   const [line] = boughtOf(purchase)
   addStock(line, created, 4)
-  const save = (count: number) =>
-    send(buyer, 'purchase/save', { purchase, list: [{ ...line, count }], approveUserid: manager })
-  expect([(await save(3)).state_code, (await save(4)).state_code]).toEqual([0, 1])
+  const save = async (count: number, beishu = 1) =>
+    (await send(buyer, 'purchase/save', { purchase, list: [{ ...line, count, beishu }], approveUserid: manager }))
+      .state_code
+  // 4 pieces are 1.3333 sets of three.
+  expect([await save(3), await save(4), await save(1.3333, 3)]).toEqual([0, 1, 1])
 })
 
 test('a new remark needs no approval, and a refused change doesn’t undo the purchase', async () => {

@@ -3,7 +3,7 @@ import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, refuse, type Call } from '../actions'
 import { visiblePurchase } from '../flow/access'
-import { roundFloat } from '../flow/amounts'
+import { roundFloat, snapToTotal } from '../flow/amounts'
 import { approverOnResubmit, approversFor, submit, withdrawApproval } from '../flow/approvals'
 import { valuesOf } from '../flow/books'
 import { logChanges } from '../flow/changes'
@@ -156,7 +156,7 @@ function checkQuantities(
     const changed = lines.find(({ id }) => id === line.id)
     const { dispatchCount, batchCount } = purchaseLineFigures(line)
     const received = roundFloat((dispatchCount + batchCount) * line.beishu)
-    if (changed && roundFloat(changed.count * changed.beishu) < received)
+    if (changed && snapToTotal(changed.count * changed.beishu, received, changed.beishu) < received)
       refuse('产品{}已发货或入库{}，采购数量不能更少', line.productCname, roundFloat(received / changed.beishu))
   }
 }

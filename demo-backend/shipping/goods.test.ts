@@ -188,14 +188,16 @@ test('stock that is locked for a shipment line is dispatched first; a shipment c
   expect([lockedCount(), usableStock(batch.id)]).toEqual([10, 0])
   await dispatch()
 
-  const save = (count: number) =>
+  const save = (count: number, beishu = 1) =>
     ask(merchandiser, 'waybill/editWaybill', {
       form: { ...waybill, deliveryDate: '2026-06-01' },
-      list: [{ ...line, count }],
+      list: [{ ...line, count, beishu }],
     })
   expect(await save(3)).toBe(`产品${line.productCname}已发货4，出运数量不能更少`)
   await save(7)
   expect(lockedCount()).toBe(3)
+  // 4 pieces are 1.3333 sets of three.
+  expect(await save(1.3333, 3)).toBe('done')
 
   const remove = () => ask(merchandiser, 'waybill/delWaybill', { id: waybill.id })
   expect(await remove()).toMatch('不能删除')

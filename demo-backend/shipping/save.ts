@@ -5,7 +5,7 @@ import type { FeeEntry, WaitingProduct } from '../../src/shipping/editor/editor.
 import { actions, data, done, refuse, type Call } from '../actions'
 import { editableOffer, editableWaybill, visibleWaybill, worksOnOffer } from '../flow/access'
 import { countries } from '../countries'
-import { roundFloat, sumOf } from '../flow/amounts'
+import { roundFloat, snapToTotal, sumOf } from '../flow/amounts'
 import { checkBooksOpen, valuesOf } from '../flow/books'
 import { chargesOn } from '../flow/cash'
 import { logChanges } from '../flow/changes'
@@ -243,7 +243,7 @@ function checkSent(storedLines: readonly StoredWaybillLine[], lines: Line[]) {
     if (!now) continue
     const [next, previous] = [now, line].map(({ count, beishu }) => roundFloat(count * beishu))
     const sent = roundFloat(waybillLineFigures(line).dispatchCount * line.beishu)
-    if (next < previous && next < sent)
+    if (next < previous && snapToTotal(next, sent, now.beishu) < sent)
       refuse('产品{}已发货{}，出运数量不能更少', line.productCname, roundFloat(sent / now.beishu))
   }
 }

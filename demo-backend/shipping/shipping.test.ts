@@ -238,7 +238,7 @@ test('new shipping marks and dates are reported to the merchandiser and, until a
   const sold = order('marked', 0)
   const [line] = linesOf(sold)
   const purchase = addPurchase('marked', { supplierid: 1, created: '2026-05-05 10:00:00' }, [neededFor(line)])
-  addWaybill('marked', { created: '2026-05-20 10:00:00' }, [{ line }])
+  addWaybill('marked', { created: '2026-05-20 10:00:00', deliveryDate: '2026-06-20' }, [{ line }])
   const told = () =>
     messages
       .filter(({ sourceid, text, isSeen }) => sourceid === sold.id && !isSeen && /唛头|交货期/.test(text))
