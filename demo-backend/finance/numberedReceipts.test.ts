@@ -177,8 +177,12 @@ test('where only orders claim receipts, an overpaid order gets its refund, and c
   expect(claimed(deposit)).toEqual([250, 250])
 })
 
-test('a first payment is announced however the bank writes the customer; of two alike names, the right one counts', async () => {
-  const [lights, others] = [newCustomer('Casa Lumière S.r.l.'), newCustomer('Casa Lumière Giardini S.r.l.', sales2)]
-  await receive('', 60, { payName: 'CASA LUMIERE SRL' })
-  expect([told(sales, lights), told(sales2, others)]).toEqual([1, 0])
+test('a customer is known however the bank writes his name; of two alike names, the right one counts', async () => {
+  const [lights, garden] = [newCustomer('Casa Lumière S.r.l.'), newCustomer('Casa Lumière Giardini S.r.l.', sales2)]
+  const payName = 'CASA LUMIERE SRL'
+  await receive('', 60, { payName })
+  expect([told(sales, lights), told(sales2, garden)]).toEqual([1, 0])
+  const [order] = [lights, garden].map((customer) => orderOf(customer, customer.name))
+  const { list } = await ask(finance, 'offer/getOfferList2', { type: offerTypes.order, payName })
+  expect(list.map(({ id }: StoredOffer) => id)).toEqual([order.id])
 })

@@ -50,7 +50,7 @@ export const customerNames = (id: number, written: string) => [written, companie
 /** Whether a customer pays under this name, or a part of it: his company's, or another that he has paid under. */
 export function matchesPayer(payer: unknown, id: number) {
   const company = payer ? companies.get(id) : undefined
-  return holds(payer, company?.payName, company?.name) || (!!company && !!comparePayer(String(payer), company))
+  return holds(payer, company?.payName, company?.name) || (!!company && comparePayer(String(payer), company) === 'same')
 }
 export const supplierNames = (id: number, written: string) => [written, suppliers.get(id)?.companyName]
 
