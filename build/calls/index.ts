@@ -40,6 +40,13 @@ export function drawContract(kept: Contract, isOpen: (path: string) => boolean, 
   const { Answer, MailAnswer } = kept.components.schemas
   const schemas: Schemas = { Answer, MailAnswer, ...codes }
 
+  /** Fixed words are Chinese: adds the English of those that the text quotes, or that are allowed as values. */
+  function explain(text = '', values: Schema['enum'] = []) {
+    const quoted = text.match(/(?<=")[^"]*\p{Script=Han}[^"]*(?=")/gu) ?? []
+    const words = new Set([...values, ...quoted].filter((word) => english[word!]))
+    return [text, [...words].map((word) => `${word}: ${english[word!]}`).join(', ')].filter(Boolean).join(' ')
+  }
+
   /** Adds what the document says beyond the types, and the records that the schema names. */
   function write(schema: Schema, unread: string[] = []): Schema {
     const name = schema.$ref?.split('/').at(-1)
@@ -52,8 +59,10 @@ export function drawContract(kept: Contract, isOpen: (path: string) => boolean, 
       name,
       { ...writeField(field, !schema.required?.includes(name)), ...(unread.includes(name) && { writeOnly: true }) },
     ])
+    const description = explain(schema.description, schema.enum)
     return {
       ...schema,
+      ...(description && { description }),
       ...(properties && { properties: Object.fromEntries(fields) }),
       ...(items && { items: write(items) }),
       ...(additionalProperties && { additionalProperties: write(additionalProperties) }),
@@ -63,13 +72,12 @@ export function drawContract(kept: Contract, isOpen: (path: string) => boolean, 
     }
   }
 
-  /** Empty texts and lists may be null. Fixed words are Chinese: their English stands beside them. */
+  /** Empty texts and lists may be null. */
   function writeField(field: Schema, isOptional: boolean): Schema {
     const { description, ...schema } = write(field)
-    const words = (schema.enum ?? []).flatMap((word) => (english[word!] ? `${word}: ${english[word!]}` : []))
-    const text = [description, words.join(', ')].filter(Boolean).join(' ')
-    const isEmptyable = /string|array/.test(String(schema.type)) && !schema.format
-    return { ...(isOptional || isEmptyable ? orNull(schema) : schema), ...(text && { description: text }) }
+    const { type, enum: values, format, contentMediaType } = schema
+    const mayBeEmpty = values ? values.includes('') : /string|array/.test(String(type)) && !format && !contentMediaType
+    return { ...(isOptional || mayBeEmpty ? orNull(schema) : schema), ...(description && { description }) }
   }
 
   function writeCall(call: ServiceCall, former?: Operation): Operation {
@@ -92,7 +100,7 @@ export function drawContract(kept: Contract, isOpen: (path: string) => boolean, 
     const done = { $ref: `#/components/responses/${downloads ? 'File' : isMail ? 'MailDone' : 'Done'}` }
     return {
       tags: [area === 'foundation' ? 'general' : area],
-      ...(meaning && { description: meaning }),
+      ...(meaning && { description: explain(meaning) }),
       ...(asks && { 'x-read-only': true }),
       ...(isOpen(path) && { security: [] }),
       ...(parameters.length && { parameters }),
