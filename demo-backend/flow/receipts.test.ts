@@ -100,13 +100,16 @@ test.each(settings.flatMap((target) => (['order', 'shipment'] as const).map((nam
       return ask(finance, 'collect/addCollect', { newreceive: { ...about, collectCode2 } })
     }
     for (const money of [1500, 500, -700, 700]) await receive(money)
-    expect(await shownFigures(company.id, order.id, shipment.id)).toEqual({
-      profits: [5000, 5000],
-      states: [2, 2],
-      received: 14000,
-      goal: before[3].money + 14000,
-      owed: [0, 0],
-    })
+    for (const later of [target, ...settings]) {
+      claimFor(later)
+      expect(await shownFigures(company.id, order.id, shipment.id), later).toEqual({
+        profits: [5000, 5000],
+        states: [2, 2],
+        received: 14000,
+        goal: before[3].money + 14000,
+        owed: [0, 0],
+      })
+    }
     claimFor('oaw')
   },
 )

@@ -2,7 +2,10 @@ import { $http, t } from '@/foundation'
 import { confirmed } from '@/foundation/kit'
 import type { ClaimTarget, ReceiptFigures } from './finance.types'
 
-/** Undoes a claim. */
+/**
+ * Undoes a claim, and the one that the service has made with it: money that names an order is claimed for its shipment, too,
+ * and the other way round.
+ */
 export const cancelReceiveMoney = (claimId: number) => $http.do(`collect/cancelReceiveMoney?id=${claimId}`)
 
 /**

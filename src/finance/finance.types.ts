@@ -68,7 +68,7 @@ export interface Claim {
   createTime: number
   /** This claim has added the payer's name to the customer: undoing it takes the name away again. */
   newPayer?: boolean
-  /** Made by the service, as the receipt carries the document's number. */
+  /** Made by the service, as the receipt carries the document's number, or that of its order or shipment. */
   byNumber?: boolean
 }
 
