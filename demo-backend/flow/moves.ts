@@ -285,14 +285,14 @@ export function updateShipment(waybillid: number, asker: Pick<Call, 'user'>) {
     if (isApprovedOrder(offers.get(id)!)) updateShipmentsOf(offers.get(id)!, asker)
 }
 
-/** Call this when a shipment gives goods back to its orders: the orders' reminders are then given again. */
+/** Call this when a shipment gives goods back to its orders: somebody has to be reminded to ship them. */
 export function noteLeftBehind(
   before: readonly StoredWaybillLine[],
   after: readonly Partial<StoredWaybillLine>[] = [],
 ) {
   const pieces = ({ count = 0, beishu = 0 }: Partial<StoredWaybillLine> = {}) => roundFloat(count * beishu)
   const reduced = before.filter((line) => pieces(after.find(({ id }) => id === line.id)) < pieces(line))
-  for (const { offer_id } of reduced) offers.save({ id: offer_id, leftBehind: today() })
+  for (const id of new Set(reduced.map(({ offer_id }) => offer_id))) offers.save({ id, leftBehind: today() })
 }
 
 /** The day on which a shipment leaves, and its orders whose customers were promised an earlier one. */
@@ -304,11 +304,18 @@ export function delayOf(waybillid: number) {
   return { day, orders: orders.filter(({ gmt_create, delivery }) => addDays(gmt_create, delivery) < day) }
 }
 
-const delayText = '出运单{}将于{}装运，晚于订单{}的交货期'
+const delayText = '出运单{}于{}装运，晚于订单{}的交货期'
+
+/** The shipments of an order, each with its `delayOf`. */
+export const delaysOf = (order: StoredOffer | undefined) =>
+  [...new Set(order && waybillProducts.by('offer_id', order.id).map(({ waybillid }) => waybillid))].map(
+    (id) => [id, delayOf(id)] as const,
+  )
 
 /**
- * Call this after a shipment was created or has changed, with its `delayOf` before the change. Tells the salespeople whose
- * customers now get their goods later than promised, except the user who has made the change. Unread messages are corrected.
+ * Call this after a shipment was created, or it or one of its orders has changed, with its `delayOf` before the change. Tells
+ * the salespeople whose customers now get their goods later than promised, except the user who has made the change. Unread
+ * messages are corrected.
  */
 export function tellOfDelay(
   waybillid: number,

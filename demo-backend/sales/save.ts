@@ -8,7 +8,15 @@ import { checkBooksOpen, isInForce, valuesOf } from '../flow/books'
 import { logChanges } from '../flow/changes'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { seesFigure, visibleFigures } from '../flow/goods'
-import { buyersOf, renumberOnShipments, shippersOf, startOrder, updateShipmentsOf } from '../flow/moves'
+import {
+  buyersOf,
+  delaysOf,
+  renumberOnShipments,
+  shippersOf,
+  startOrder,
+  tellOfDelay,
+  updateShipmentsOf,
+} from '../flow/moves'
 import {
   bomLines,
   claims,
@@ -358,6 +366,7 @@ actions({
     const before = stored && approvedValues(stored)
     const { buyers, shippersForTerms, shippersForGoods } = peopleToTell(checked)
     const chargesBefore = stored && offerFigures(stored).saleTotalCost
+    const delays = delaysOf(stored)
     const offer = store(checked, call)
     const code = submitOrApprove(offer, before, call)
     notifyAboutOffer(offer.id, buyers, '{}{}的产品数量、交货期、唛头或采购备注有修改', 'orderChanged', call)
@@ -369,6 +378,7 @@ actions({
       call,
     )
     notifyAboutOffer(offer.id, shippersForGoods, '{}{}的产品数量或交货期有修改，请核对出运单', 'orderChanged', call)
+    for (const [shipment, delay] of delays) tellOfDelay(shipment, call, delay)
     if (chargesBefore !== undefined && offerFigures(offer).saleTotalCost > Math.max(0, chargesBefore))
       notifyAboutOffer(offer.id, shippersOf(checked.storedLines), '{}{}加收了费用，请核对出运单', 'orderChanged', call)
     return data(stored ? code : { id: offer.id, code })

@@ -22,7 +22,7 @@ import {
   type StoredProduct,
   type StoredWaybill,
 } from '../flow/records'
-import { waybillFigures, waybillLineFigures } from '../flow/shipments'
+import { isLoaded, waybillFigures, waybillLineFigures } from '../flow/shipments'
 import { offerFigures, payDateOf, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { addReminder, forgetReminders, messages, notify } from '../messages'
 import { followedBy, isActiveUser, may, responsibleFor } from '../people'
@@ -38,8 +38,6 @@ interface Due {
   values: string[]
   /** "yyyy-MM-dd", or empty. */
   date: string
-  /** The day on which it had to be done once more: the reminder is then given again, also after its date. */
-  reopened?: string
   /** Whether there is still something to do. Called last, as it computes figures. */
   isOpen?(): boolean
 }
@@ -102,23 +100,35 @@ function lowSince({ id, stockalert }: StoredProduct) {
   return since ? dayjs.unix(since).format('YYYY-MM-DD') : ''
 }
 
+/**
+ * The orders with goods that aren't on a shipment, by their delivery date; or those of which a shipment has given goods back
+ * after that date, by the day on which it did.
+ */
+function ordersToShip(userId: number, areLeftBehind: boolean): Due[] {
+  const isHis = isResponsible(userId)
+  return offers
+    .filter((offer) => isOrder(offer) && !offer.check_date && isInForce(offer) && isHis(offer, offer.user_id))
+    .flatMap((offer) => {
+      const { id, offer_number, gmt_create, delivery, leftBehind = '' } = offer
+      const promised = addDays(gmt_create, delivery)
+      if (leftBehind > promised !== areLeftBehind) return []
+      const isOpen = () => offerFigures(offer).waybillState < progressStates.all
+      return { id, values: [offer_number], date: areLeftBehind ? leftBehind : promised, isOpen }
+    })
+}
+
 const rules: Rule[] = [
   {
     kind: 'orderDue',
     text: '订单{}将于{}到交货期',
     daysBefore: threeDays,
-    duesOf(userId) {
-      const isHis = isResponsible(userId)
-      return offers
-        .filter((offer) => isOrder(offer) && !offer.check_date && isInForce(offer) && isHis(offer, offer.user_id))
-        .map((offer) => ({
-          id: offer.id,
-          values: [offer.offer_number],
-          date: addDays(offer.gmt_create, offer.delivery),
-          reopened: offer.leftBehind,
-          isOpen: () => offerFigures(offer).waybillState < progressStates.all,
-        }))
-    },
+    duesOf: (userId) => ordersToShip(userId, false),
+  },
+  {
+    kind: 'orderDue',
+    text: '订单{}自{}起又有产品等待出运',
+    daysBefore: () => 0,
+    duesOf: (userId) => ordersToShip(userId, true),
   },
   {
     kind: 'shipmentDue',
@@ -126,7 +136,7 @@ const rules: Rule[] = [
     daysBefore: threeDays,
     duesOf: (userId) =>
       shipmentsOf(userId)
-        .filter(({ sjzyDate }) => !sjzyDate)
+        .filter((waybill) => !isLoaded(waybill))
         .map(({ id, waybillCode, deliveryDate }) => ({ id, values: [waybillCode], date: deliveryDate })),
   },
   {
@@ -245,15 +255,14 @@ export function remindOfDueDays(userId: number) {
       if (!dues.some(stillHolds)) messages.save({ id, isSeen: 1 })
     }
     for (const due of dues) {
-      const { id, values, date, reopened = '', isOpen } = due
-      const about = [text, id, date, ...(reopened ? [reopened] : [])]
+      const { id, values, date, isOpen } = due
       if (isOpen && !isOpen()) {
-        forgetReminders([[userId, ...about]])
+        forgetReminders([[userId, text, id, date]])
         continue
       }
-      const isOld = [date, reopened].every((day) => day < dateAgo(daysAfter) && day < remindedOn)
+      const isOld = date < dateAgo(daysAfter) && date < remindedOn
       if (!date || isOld || date > dateAgo(-daysBefore(due))) continue
-      if (!addReminder(userId, ...about)) continue
+      if (!addReminder(userId, text, id, date)) continue
       notify(kind, userId, { text, values: [...values, date], keyword: values[0], sourceid: id })
     }
   }

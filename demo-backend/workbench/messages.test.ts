@@ -198,7 +198,7 @@ test('goods that a shipment gives back bring the reminder of their order back, l
     return { id, orders }
   }
   const reminders = ({ orders }: ReturnType<typeof shipped>) =>
-    Promise.all(orders.map(async ({ offer_number }) => (await unread(sales, `订单${offer_number}将于`)).length))
+    Promise.all(orders.map(async ({ offer_number }) => (await unread(sales, `订单${offer_number}自`)).length))
   const edit = async (id: number, ...counts: number[]) => {
     const { waybill: form, productlist } = await ask(merchandiser, `waybill/getDetailbyid?id=${id}`)
     const list = counts.map((count, index) => ({ ...productlist[index], count }))
@@ -215,6 +215,13 @@ test('goods that a shipment gives back bring the reminder of their order back, l
   expect(await reminders(corrected)).toEqual([0, 0])
   await ask(merchandiser, `waybill/delWaybill?id=${cancelled.id}`)
   expect(await reminders(cancelled)).toEqual([1, 1])
+
+  // Before that date, planning a shipment in two steps doesn't repeat the reminder.
+  const soon = addOrder('planned', { ...about, delivery: 92 }, [{ product_id: 1, amount: 140 }])
+  expect(await messagesAbout(sales, soon.offer_number)).toHaveLength(1)
+  const planned = await ask(merchandiser, 'waybill/createWaybillbyOrder', { id: soon.id, deliveryDate: dateAgo(-2) })
+  await edit(planned.id, 120)
+  expect(await messagesAbout(sales, soon.offer_number)).toHaveLength(1)
 })
 
 test('a salesperson is told once if a ship leaves after the day that his customer was promised, unless he has put it off', async () => {
@@ -265,6 +272,11 @@ test('a salesperson is told once if a ship leaves after the day that his custome
   const form = { companyid, companyName, currencyEname, exchangeRate: 7, waybillCode: 'LATE-3', deliveryDate: dateAgo(-21) } // prettier-ignore
   await ask(merchandiser, 'waybill/addWaybill', { form, list: [{ ...line, count: 40 }] })
   expect(await told('LATE-3')).toEqual([[dateAgo(-21), true, 0]])
+
+  // The customer agrees to a later day.
+  const { offer, productlist } = await ask(sales, `offer/getOfferDetailbyid?withunit=1&id=${later.id}`)
+  await ask(sales, 'offer/save', { offer: { ...offer, delivery: 31 }, productlist, approveUserid: manager })
+  expect(await told('LATE-3')).toEqual([[dateAgo(-21), true, 1]])
 })
 
 test('after a long absence, users get each reminder since their last look once, also those that a leaver has missed', async () => {
