@@ -101,6 +101,12 @@ export function dismissMessages(
   }
 }
 
+/** Deletes a message that no longer holds, also from the screen where its reader is logged in. */
+export function withdrawMessage({ id, userId }: CenterMessage) {
+  messages.remove(id)
+  push(userId, { kind: 'notice', data: { id } })
+}
+
 actions({
   'setting/getMsgSetList': () => data(messageTypes.rows),
   'setting/updateMsgSet'({ args, need }) {

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import dayjs from 'dayjs'
 import type { UploadResult } from '../../src/foundation/kit'
 import { isApproved, isOrder, offerStates, progressStates } from '../../src/foundation/util/stateCodes'
@@ -6,7 +7,7 @@ import type { StockBatch, StockMove } from '../../src/products/products.types'
 import type { OfferCost } from '../../src/sales/sales.types'
 import { refuse, type Call } from '../actions'
 import { groupsOf } from '../lists'
-import { dismissMessages, messages, notify } from '../messages'
+import { messages, notify, withdrawMessage } from '../messages'
 import { followersOf, responsibleFor } from '../people'
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
@@ -315,7 +316,7 @@ export const delaysOf = (order: StoredOffer | undefined) =>
 /**
  * Call this after a shipment was created, or it or one of its orders has changed, with its `delayOf` before the change. Tells
  * the salespeople whose customers now get their goods later than promised, except the user who has made the change. Unread
- * messages are corrected.
+ * messages that no longer hold are replaced or deleted.
  */
 export function tellOfDelay(
   waybillid: number,
@@ -326,14 +327,14 @@ export function tellOfDelay(
   const { day, orders } = delayOf(waybillid)
   const isNews = ({ id }: StoredOffer) => day > before.day || !before.orders.some((order) => order.id === id)
   const late = groupsOf(orders, ({ user_id }) => responsibleFor(user_id))
-  dismissMessages('shipmentDue', waybillid, ({ text, userId }) => text === delayText && !late.has(userId))
+  const told = messages.by('sourceid', waybillid).filter(({ text, isSeen }) => text === delayText && !isSeen)
+  for (const message of told) if (!late.has(message.userId)) withdrawMessage(message)
   for (const [seller, ofSeller] of late) {
     const values = [keyword, day, ofSeller.map(({ offer_number }) => offer_number).join(', ')]
-    const unread = messages
-      .by('sourceid', waybillid)
-      .find(({ text, userId, isSeen }) => text === delayText && userId === seller && !isSeen)
-    if (unread) messages.save({ id: unread.id, values })
-    else if (seller !== user.id && ofSeller.some(isNews))
+    const unread = told.find(({ userId }) => userId === seller)
+    if (isDeepStrictEqual(unread?.values, values)) continue
+    if (unread) withdrawMessage(unread)
+    if (seller !== user.id && (unread || ofSeller.some(isNews)))
       notify('shipmentDue', seller, { text: delayText, values, keyword, sourceid: waybillid })
   }
 }

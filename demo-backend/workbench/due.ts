@@ -24,7 +24,7 @@ import {
 } from '../flow/records'
 import { isLoaded, waybillFigures, waybillLineFigures } from '../flow/shipments'
 import { offerFigures, payDateOf, purchaseFigures, purchaseLineFigures } from '../flow/sums'
-import { addReminder, forgetReminders, messages, notify } from '../messages'
+import { addReminder, dismissMessages, forgetReminders, messages, notify } from '../messages'
 import { followedBy, isActiveUser, may, responsibleFor } from '../people'
 import { orgset, users } from '../seed/organisation'
 import { dateAgo, today } from '../time'
@@ -252,7 +252,7 @@ export function remindOfDueDays(userId: number) {
     const dues = people.flatMap(({ id }) => duesOf(id))
     for (const { id, sourceid, values } of unread.filter((message) => message.text === text)) {
       const stillHolds = (due: Due) => due.id === sourceid && due.date === values.at(-1) && due.isOpen?.() !== false
-      if (!dues.some(stillHolds)) messages.save({ id, isSeen: 1 })
+      if (!dues.some(stillHolds)) dismissMessages(kind, sourceid, (message) => message.id === id)
     }
     for (const due of dues) {
       const { id, values, date, isOpen } = due

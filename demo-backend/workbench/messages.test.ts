@@ -259,9 +259,8 @@ test('a salesperson is told once if a ship leaves after the day that his custome
   await trace(merchandiser, 'sjzyDate', dateAgo(-21))
   expect(await told()).toEqual([[dateAgo(-21), true, 0], [dateAgo(-12), false, 1]]) // prettier-ignore
   await trace(merchandiser, 'sjzyDate', dateAgo(-8))
-  expect((await told())[0]).toEqual([dateAgo(-21), true, 1])
   await trace(sales, 'sjzyDate', dateAgo(-30))
-  expect(await told()).toHaveLength(2)
+  expect(await told()).toEqual([[dateAgo(-12), false, 1]])
 
   // The rest of the goods goes with a later ship.
   const rest = { id: order.id, deliveryDate: dateAgo(-15) }
@@ -276,7 +275,7 @@ test('a salesperson is told once if a ship leaves after the day that his custome
   // The customer agrees to a later day.
   const { offer, productlist } = await ask(sales, `offer/getOfferDetailbyid?withunit=1&id=${later.id}`)
   await ask(sales, 'offer/save', { offer: { ...offer, delivery: 31 }, productlist, approveUserid: manager })
-  expect(await told('LATE-3')).toEqual([[dateAgo(-21), true, 1]])
+  expect(await told('LATE-3')).toEqual([])
 })
 
 test('after a long absence, users get each reminder since their last look once, also those that a leaver has missed', async () => {
