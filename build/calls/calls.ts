@@ -186,9 +186,11 @@ export function findCalls() {
       const key = `${method} ${path}`
       const [, area] = /\/src\/(\w+)/.exec(node.getSourceFile().fileName)!
       const empty = { queries: [], bodies: [], answers: [] }
-      const call = found.get(key) ?? { method, path, area, ids, meaning: '', asks: true, downloads: false, ...empty }
+      const meaning = commentOn(node)
+      const call = found.get(key) ?? { method, path, area, ids, meaning, asks: true, downloads: false, ...empty }
       found.set(key, call)
-      call.meaning ||= commentOn(node)
+      // With several callers, a comment may tell what one of them asks for.
+      if (call.meaning !== meaning) call.meaning = ''
       call.asks &&= !!requester.asks
       call.downloads ||= !!requester.downloads
       call.queries.push(withParameters({ allOf: readQuery(query) }))

@@ -100,6 +100,7 @@ export const saveToPool = (body: CompanyBody) => $http.post<string>('company/add
  */
 export const checkCompanyName = (name: string) =>
   $http.get<{ code: number; msg: string; company?: Company }>('company/checkCompanyName' + queryText({ name }))
+/** Names of stored customers that match what the user is typing. */
 export const matchCompanyName = (name: string) =>
   $http.getList<string>('company/matchCompanyName' + queryText({ name }))
 /** Warn (`state_code` 3) if another customer has this website already. */

@@ -266,7 +266,7 @@ export interface ProductQuery {
   order_col?: string
   /** The direction: "asc" or "ascending", "desc" or "descending". */
   order_type?: string
-  /** A customer whose followed products are offered too. */
+  /** Only the products that this customer follows. */
   company_id?: number
   /** 1 asks for `unitlist` in each row. */
   withunit?: 1

@@ -78,7 +78,12 @@ export const getColleagues = () => $http.getList<Colleague>('user/getAllOrgUser'
 /** Users who may be in charge of customers. */
 export const getSalespeople = () => $http.getList<Colleague>(`user/getUsersbyRole?code=${roleCodes.sales}`)
 /** Users with these roles. Some services send their names as `cname`, others as `name`. */
-export async function getUsersWith(query: { includeRoles: number | string; isSub?: 0 }) {
+export async function getUsersWith(query: {
+  /** `roleCodes`, joined by ",". */
+  includeRoles: number | string
+  /** 0, or missing: all. 1: only those whose figures the user sees. */
+  isSub?: 0
+}) {
   const reply = await $http.askList<Colleague & { name?: string }>('user/getUserList', query)
   return { ...reply, data: reply.data?.map(({ id, cname, name }) => ({ id, cname: cname ?? name })) }
 }

@@ -90,6 +90,7 @@ export const getGroupedMonths = (age: number, type: string) =>
 /** The amounts of quotations (`type` 1), PIs (2) or orders (3). */
 export const getCountrySales = ([startDate, endDate]: string[], type: number) =>
   $http.askList<CountrySales>('Report/getOfferAmountByCountry', { startDate, endDate, type })
+/** The results of the departments right below the user's. */
 export const getReceiptTargets = (period: TargetPeriod) =>
   $http.getList<SalesTarget>('data/getReveiveComplationRate' + queryText({ ...period }))
 export const getOrderTargets = (period: TargetPeriod) =>

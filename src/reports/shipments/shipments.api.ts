@@ -56,8 +56,14 @@ export const getShipmentMonths = (year: number, source: 'departent' | 'user') =>
   $http.getList<ShipmentMonth>('report/getWaybillReveiveDatabyYear' + queryText({ year, source }))
 export const getGroupMonths = (year: number) =>
   $http.getList<GroupMonths>('report/getDepartmentWaybillDatabyYear' + queryText({ year }))
-/** `month` is 1 to 12, or "全年". */
-export const getShipmentTargets = (year: number, month: string) =>
-  $http.getList<ShipmentTarget>('report/getChuyuneWanchenglv' + queryText({ year, month }))
+/** The results of the departments right below the user's. */
+export function getShipmentTargets(year: number, month: string) {
+  const period = {
+    year,
+    /** 1 to 12, or "全年". */
+    month,
+  }
+  return $http.getList<ShipmentTarget>('report/getChuyuneWanchenglv' + queryText(period))
+}
 export const getCountryShipments = ([start, end]: string[]) =>
   $http.getList<CountryShipments>('report/getWaybillCountryData' + queryText({ start, end }))

@@ -89,6 +89,7 @@ export const getRecommendedPrices = (
   query: PriceQuery & { productlist: (Quantity & { product_id?: number; index: number })[] },
 ) => $http.askList<PriceRange & { index: number }>('offer/getAllRecommendPrice2', query)
 
+/** No data if the customer hasn't ordered the product yet. */
 export const getLastDeal = (company_id: number, product_id: number) =>
   $http.ask<{
     price: number

@@ -18,7 +18,7 @@ export const getGoals = (of: 'department' | 'person') =>
   $http.getList<ReceiptGoal>(of === 'department' ? 'Report/getDepReceiveReports' : 'Report/getPersonalReceiveReports')
 export const getQueueCounts = () => $http.get<QueueCounts>('user/getEventsCount')
 
-/** This month's results of the departments right below the user's. */
+/** The results of the departments right below the user's. */
 export async function getTeamResults(measure: Measure) {
   const month = queryText({ year: dayjs().year(), month: dayjs().month() + 1 })
   if (measure === 'order') return $http.getList<TeamResult>('data/getReveiveComplationRate' + month)
@@ -30,6 +30,7 @@ export async function getTeamResults(measure: Measure) {
   })
   return { ...reply, data }
 }
+/** The salespeople, the best one first. */
 export const getRanking = (measure: Measure) =>
   $http.getList<SalesRank>(measure === 'order' ? 'report/getSubsalesRanking' : 'report/getSubsalesRanking2')
 
