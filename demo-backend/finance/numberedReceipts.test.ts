@@ -102,6 +102,14 @@ test.each<[keyof typeof deals, named: 'order' | 'shipment', setting: Setting, cl
   expect([claimed(receipt), told(sales, customer)]).toEqual([expected, messages])
 })
 
+test.each<Setting>(['oaw', 'o', 'w'])('a number on an order and its shipment, claimed for %s', async (setting) => {
+  claimFor(setting)
+  const number = `PO-5 ${setting}`
+  const order = orderOf(newCustomer(number), number, { offerCode2: number })
+  expect(ship(number, [order]).waybillCode2).toBe(number)
+  expect(claimed(await receive(number, 100))).toEqual([100, 100])
+})
+
 test('an order and its shipment get the same money, whatever their rates; a refund is only taken off if they have had any', async () => {
   const customer = newCustomer('Other rates Ltd')
   const [order, early] = [orderOf(customer, 'rates'), orderOf(customer, 'refund')]
