@@ -18,7 +18,7 @@ export interface Schema {
   format?: string
   contentMediaType?: string
   contentSchema?: Schema
-  /** The client sends this field, but no answer needs it. */
+  /** The field needn't be answered. */
   writeOnly?: boolean
 }
 export type Schemas = Record<string, Schema>
