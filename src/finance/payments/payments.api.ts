@@ -17,7 +17,7 @@ export interface Approvers {
 export interface PaymentStart extends Approvers {
   currencylist: { ename: string; exchangeRate: number }[]
   payTypeList: PayType[]
-  orgset: Orgset
+  orgset: Pick<Orgset, 'basicCurrency'>
 }
 export const getPaymentStart = () => $http.get<PaymentStart>('payapply/beforeadd')
 
