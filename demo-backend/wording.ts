@@ -25,9 +25,12 @@ function mapTexts(value: unknown, change: (text: string, field: string) => strin
   return changed.length ? Object.assign(isList ? [...value] : { ...value }, Object.fromEntries(changed)) : value
 }
 
-/** Translates a text only if no Chinese would be left in it: the client recognises some texts by their exact wording. */
+/**
+ * Translates a text only if no Chinese would be left in it: the client recognises some texts by their exact wording.
+ * Addresses of files stay as they are.
+ */
 function translated(text: string, field: string) {
-  if (!/\p{Script=Han}/u.test(text)) return text
+  if (!/\p{Script=Han}/u.test(text) || text.startsWith('/')) return text
   const result = text.replace(knownTexts, (known) => english[known])
   if (/\p{Script=Han}/u.test(result)) return text
   if (copied.test(field)) chineseNames.set(result, text)
