@@ -517,7 +517,10 @@ const rules: Record<string, () => object[]> = {
   ],
   'what goods in closed books have cost doesn’t change': () =>
     added(flow.offers).filter(({ id, check_date }) => {
-      if (!check_date) return closedPrices.delete(id) && false
+      if (!check_date) {
+        closedPrices.delete(id)
+        return false
+      }
       const bought = flow.offerProducts
         .by('offer_id', id)
         .flatMap((line) => flow.purchaseProducts.by('offerProductid', line.id))

@@ -63,23 +63,11 @@ export function checkCostOpen(line: StoredPurchaseLine) {
 }
 
 /**
- * Refuses changes to what goods in closed books have cost. Quantities, dates and remarks may change: the books have what was
- * sold.
+ * Refuses to store an order if it changes what goods in closed books have cost. Quantities may change: the books count what
+ * was sold.
  */
-export function checkCosts(
-  {
-    stored,
-    storedLines,
-    head,
-    lines,
-  }: {
-    stored?: StoredPurchase
-    storedLines: readonly StoredPurchaseLine[]
-    head: Head
-    lines: readonly Line[]
-  },
-  isDraft: boolean,
-) {
+export function checkCosts(stored: StoredPurchase | undefined, head: Head, lines: readonly Line[], isDraft: boolean) {
+  const storedLines = stored ? purchaseProducts.by('purchaseid', stored.id) : []
   for (const line of storedLines) {
     const next = lines.find(({ id }) => id === line.id)
     if (!next || basePrice(head, next) !== basePrice(stored!, line)) checkCostOpen(line)

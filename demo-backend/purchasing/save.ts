@@ -197,9 +197,8 @@ function check(call: Call) {
   if (!isDraft && !(head.exchangeRate > 0)) refuse('请输入正确的汇率')
   if (stored && head.supplierid !== stored.supplierid && isUsed(stored))
     refuse('此采购单已有到货、发货、入库或付款记录，不能更换供应商')
-  const checked = { stored, storedLines, head, lines }
-  checkCosts(checked, !!isDraft)
-  return checked
+  checkCosts(stored, head, lines, !!isDraft)
+  return { stored, storedLines, head, lines }
 }
 
 /** Stores a checked order. Don't refuse anything here: a part of the order would be stored already. */
