@@ -42,6 +42,7 @@ import {
   type StoredWaybill,
   type StoredWaybillLine,
 } from './records'
+import { isLoaded } from './shipments'
 import { invoicedCount, noticedCount, offerFigures } from './sums'
 
 /** Functions by which one area changes the records of another. */
@@ -230,8 +231,8 @@ export const shippersOf = (
     .flatMap(({ id }) => waybillProducts.by('offerProductid', id))
     .flatMap((line) => {
       const shipment = waybills.get(line.waybillid)!
-      const { mers, user_id, sjzyDate } = shipment
-      return sjzyDate || !isConcerned(shipment, line) ? [] : [user_id, ...followersOf(mers)]
+      const { mers, user_id } = shipment
+      return isLoaded(shipment) || !isConcerned(shipment, line) ? [] : [user_id, ...followersOf(mers)]
     })
 
 /** Call this before a product's parts list changes: orders for which parts have been bought keep the former list. */

@@ -18,7 +18,7 @@ import { paidForGoods, purchaseFigures, typedLabels } from '../flow/sums'
 import { textIn } from '../texts'
 import { approvalRow } from './approvals'
 import { checkCostOpen } from './costs'
-import { tellOfDelays } from './delays'
+import { tellOfLateGoods } from './lateGoods'
 import { isUsed } from './lists'
 import { loggedFields } from './save'
 
@@ -60,7 +60,7 @@ actions({
     const line = purchaseProducts.get(call.id) ?? refuse('记录不存在或已被删除')
     editablePurchase(call, line.purchaseid)
     purchaseProducts.save({ id: line.id, huohaoDate: String(call.args.date ?? '') })
-    tellOfDelays([line], call)
+    tellOfLateGoods([line], call)
     return data(textIn(call.language, '已修改货好时间'))
   },
   'purchase/updateAllHuohaoDate'(call) {
@@ -68,7 +68,7 @@ actions({
     const huohaoDate = String(call.args.date ?? '') || refuse('请输入正确的时间')
     const lines = purchaseProducts.by('purchaseid', id).slice()
     for (const line of lines) purchaseProducts.save({ id: line.id, huohaoDate })
-    tellOfDelays(lines, call)
+    tellOfLateGoods(lines, call)
     return done()
   },
   'purchase/delPurchase'(call) {

@@ -28,7 +28,7 @@ import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '
 import { readIn } from '../wording'
 import { orgset } from '../seed/organisation'
 import { checkCosts, correctStockPrices } from './costs'
-import { tellOfDelays } from './delays'
+import { tellOfLateGoods } from './lateGoods'
 import { isUsed } from './lists'
 import { supplierOf } from './suppliers'
 
@@ -260,7 +260,7 @@ actions({
     const valuesBefore = checked.stored && valuesToApprove(checked.stored)
     const isBoughtAlready = checked.storedLines.some(isBoughtLine)
     const purchase = store(checked, call)
-    if (isBoughtAlready) tellOfDelays(checked.storedLines, call)
+    if (isBoughtAlready) tellOfLateGoods(checked.storedLines, call)
     submitForApproval(purchase, valuesBefore, call)
     return data({ id: purchase.id })
   },

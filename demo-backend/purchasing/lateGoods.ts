@@ -20,10 +20,10 @@ function shippersBefore(readyDay: string, line: StoredPurchaseLine) {
 }
 
 /**
- * Call this after the dates of purchase lines have changed: it tells merchandisers whose shipments leave before the goods are
- * ready. If a delay is corrected before they have read of it, the message goes. `former`: the lines before the change.
+ * Call this after the dates of purchase lines have changed: tells merchandisers whose shipments leave before the goods are
+ * ready. An unread message about a date that was corrected since is dismissed. `former`: the lines before the change.
  */
-export function tellOfDelays(former: readonly StoredPurchaseLine[], call: Call) {
+export function tellOfLateGoods(former: readonly StoredPurchaseLine[], call: Call) {
   /** For each changed line, the day that was entered last. */
   const changed = new Map<number, string>()
   for (const { id, huohaoDate, deliveryDate } of former) {
