@@ -8,7 +8,8 @@ import { callsOf, readContract, type Schema } from '../demo-backend/contract'
  */
 const [address, account] = process.argv.slice(2)
 if (!account) throw new Error('Name the address of the service and an account.')
-const { calls, whole } = callsOf(readContract())
+const contract = readContract()
+const { calls, whole } = callsOf(contract)
 
 async function askPassword() {
   process.stdout.write('Password: ')
@@ -31,11 +32,15 @@ async function ask(method: string, path: string, args: object, token = '') {
     body: method === 'GET' ? undefined : JSON.stringify(args),
   })
   if ([404, 405, 501].includes(reply.status)) throw new NotWritten()
-  if (!reply.ok) throw new Error(`HTTP status ${reply.status}`)
-  const answer = await reply.json()
+  const answer = await reply.json().catch(() => {
+    throw new Error(reply.ok ? 'the answer is no JSON' : `HTTP status ${reply.status}`)
+  })
   if (/^not written yet/i.test(answer?.state_text)) throw new NotWritten()
-  if (answer?.state_code === 0 || answer?.state_code === 3) throw new Error(answer.state_text || 'refused')
-  return answer?.state_code ? answer.Data : answer
+  if (!reply.ok || answer?.state_code === 0 || answer?.state_code === 3)
+    throw new Error(answer?.state_text || `refused, HTTP status ${reply.status}`)
+  const data = answer?.Data ?? answer?.data
+  if (answer?.state_code === 1 && data === undefined) throw new Error('the answer has no `Data`')
+  return answer?.state_code ? data : answer
 }
 
 /** A value for a field that can't be left out; none where the question is about a record or a text, which a service may not know. */
@@ -49,7 +54,10 @@ function valueFor(name: string, schema: Schema) {
   return /date|time|^(start|end|keyword)$/i.test(name) ? '' : undefined
 }
 
-/** What is wrong with an answer; of a list, its first entry is looked at. Ids may be texts. */
+/**
+ * What is wrong with an answer; of a list, its first entry is looked at. Ids may be texts. A "?" follows missing fields that
+ * may be empty.
+ */
 function faults(value: unknown, schema: Schema, at = ''): string[] {
   const { type, items, properties = {}, required } = whole(schema)
   const name = at || 'the answer'
@@ -67,15 +75,15 @@ function faults(value: unknown, schema: Schema, at = ''): string[] {
     if (whole(schema).writeOnly) return []
     const path = at ? `${at}.${field}` : field
     if (field in value) return faults(value[field as never], schema, path)
-    return required!.includes(field) ? path : []
+    return required!.includes(field) ? path + (whole(schema).type!.includes('null') ? '?' : '') : []
   })
 }
 
 const login = await ask('POST', '/api/auth/login', { account, pwd: await askPassword() })
 if (!login?.token) throw new Error(login?.message ?? 'The login gives no token.')
-const notWritten: string[] = []
+const notWritten = new Map(contract.tags.map(({ name }) => [name, [] as string[]]))
 let asked = 0
-for (const { method, path, isQuestion, sent, answer } of calls) {
+for (const { method, path, area, isQuestion, sent, answer } of calls) {
   const args = (sent.required ?? []).map((field) => [field, valueFor(field, sent.properties![field])])
   const isAbout = sent.items || path.includes('{') || args.some(([, value]) => value === undefined)
   if (!isQuestion || !answer || isAbout || !path.startsWith('/api/')) continue
@@ -83,11 +91,13 @@ for (const { method, path, isQuestion, sent, answer } of calls) {
   const found = await ask(method, path, Object.fromEntries(args), login.token).then(
     (data) => faults(data, answer),
     (failure: Error) => {
-      if (failure instanceof NotWritten) notWritten.push(path)
+      if (failure instanceof NotWritten) notWritten.get(area)!.push(path.replace('/api/', ''))
       return failure instanceof NotWritten ? [] : [failure.message]
     },
   )
   if (found.length) console.log(`${path}: ${found.join(', ')}`)
 }
-console.log(`${asked} calls were asked.`)
-if (notWritten.length) console.log(`Not written yet:\n${notWritten.map((path) => '  ' + path).join('\n')}`)
+console.log(`${asked} calls were asked. Fields with a "?" may be missing where they are empty.`)
+const missing = [...notWritten].filter(([, names]) => names.length)
+if (missing.length) console.log('Not written yet:')
+for (const [area, names] of missing) console.log(`  ${area}: ${names.join(', ')}`)

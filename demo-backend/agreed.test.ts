@@ -96,7 +96,8 @@ test('all typed fields have a name for the message that a colleague has changed 
     'productCname productEname productType specification materialCode img commendPrice is_bom waitPurchaseCount ' +
     'xiaoshoubeishu xiaoshouunit paymentEname targetType digest muitJson'
   const typed = forms.flatMap(([, answer]) => fieldsOf(answer)).filter((field) => !/id$/i.test(field))
-  expect(typed.filter((field) => !fieldNames[field] && !chosen.split(' ').includes(field))).toEqual([])
+  const unnamed = typed.filter((field) => !fieldNames[field] && !chosen.split(' ').includes(field))
+  expect(unnamed, 'These fields are missing in src/foundation/util/fieldNames.ts').toEqual([])
 })
 
 test('the client knows the names of all lists in answers: services may answer null for an empty list', () => {

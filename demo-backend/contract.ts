@@ -40,6 +40,8 @@ interface Content {
 }
 
 export interface Contract {
+  /** The areas. */
+  tags: { name: string }[]
   paths: Record<string, Record<string, Operation>>
   components: { schemas: Schemas }
 }
@@ -67,6 +69,7 @@ export function callsOf({ paths, components }: Contract) {
     return {
       method,
       path,
+      area: operation.tags[0],
       isQuestion: !!operation['x-read-only'],
       sent: whole({ allOf: [query, body?.schema ?? {}] }),
       answer,

@@ -32,7 +32,9 @@ export const blank = <First, Fields extends string>(first: First, ...lines: Fiel
 
 /** The names of a form's fields in the log of changes: `ownLabels`, else those of the screens. `unlogged` have none. */
 export function labelsOf<Form extends object, Unlogged extends keyof Form = never>(
-  form: Form & { [Field in Exclude<keyof Form, NamedField | Unlogged>]: 'is missing in fieldNames.ts' },
+  form: Form & {
+    [Field in Exclude<keyof Form, NamedField | Unlogged>]: { 'This field is missing in fieldNames.ts': true }
+  },
   ownLabels: { [Field in keyof Form]?: string },
   unlogged: Unlogged[] = [],
 ): { [Field in keyof Form]?: string } {
