@@ -1,21 +1,46 @@
 import { progressStates } from '../../src/foundation/util/stateCodes'
 import type { Call } from '../actions'
+import { roundFloat, sumOf } from '../flow/amounts'
 import { notifyAboutOffer } from '../flow/approvals'
 import { shippersOf } from '../flow/moves'
-import { offerProducts, purchaseProducts, type StoredPurchaseLine } from '../flow/records'
+import { offerProducts, purchaseProducts, waybillProducts, waybills, type StoredPurchaseLine } from '../flow/records'
 import { waybillLineFigures } from '../flow/shipments'
-import { isBoughtLine, purchaseLineFigures } from '../flow/sums'
+import { isBoughtLine, offerLineFigures, purchaseLineFigures } from '../flow/sums'
 import { dismissMessages } from '../messages'
 
 const text = '{}{}的供应商交货期有修改，请核对出运单'
 
+type ReadyOn = (line: StoredPurchaseLine) => string
+
+/**
+ * Whether the ships that leave up to a day need more goods of an order line than are ready by then. Goods that come later may be
+ * for a later ship.
+ */
+function lacksGoods(offerProductid: number, day: string, readyOn: ReadyOn) {
+  const ordered = offerProducts.get(offerProductid)!
+  const late = purchaseProducts
+    .by('offerProductid', offerProductid)
+    .filter((line) => isBoughtLine(line) && readyOn(line) > day)
+  const leaving = waybillProducts.by('offerProductid', offerProductid).filter(({ waybillid }) => {
+    const { deliveryDate } = waybills.get(waybillid)!
+    return deliveryDate && deliveryDate <= day
+  })
+  const all = Math.max(ordered.amount, offerLineFigures(ordered).purchaseCount) * ordered.beishu
+  const missing = sumOf(late, (line) => purchaseLineFigures(line).shengyushuliang * line.beishu)
+  return sumOf(leaving, ({ count, beishu }) => count * beishu) > roundFloat(all - missing)
+}
+
 /** The people whose shipments leave before the goods of a purchase line are ready. */
-function shippersBefore(readyDay: string, line: StoredPurchaseLine) {
+function shippersBefore(line: StoredPurchaseLine, readyOn: ReadyOn) {
   if (!isBoughtLine(line) || purchaseLineFigures(line).shengyushuliang <= 0) return []
   return shippersOf(
     [{ id: line.offerProductid }],
     ({ deliveryDate }, shipped) =>
-      !!deliveryDate && deliveryDate < readyDay && waybillLineFigures(shipped).dispatchState < progressStates.all,
+      !!deliveryDate &&
+      deliveryDate < readyOn(line) &&
+      waybillLineFigures(shipped).dispatchState < progressStates.all &&
+      // Without one of its parts, a kit can't leave.
+      (!!line.is_bom || lacksGoods(line.offerProductid, deliveryDate, readyOn)),
   )
 }
 
@@ -31,15 +56,13 @@ export function tellOfLateGoods(former: readonly StoredPurchaseLine[], call: Cal
     if (line && line.huohaoDate !== huohaoDate) changed.set(id, line.huohaoDate || line.deliveryDate)
     else if (line && line.deliveryDate !== deliveryDate) changed.set(id, line.deliveryDate)
   }
+  const readyOn: ReadyOn = ({ id, huohaoDate, deliveryDate }) => changed.get(id) ?? (huohaoDate || deliveryDate)
   const orders = former.flatMap((line) => (changed.has(line.id) ? (offerProducts.get(line.offerProductid) ?? []) : []))
   for (const order of new Set(orders.map(({ offer_id }) => offer_id))) {
     const bought = offerProducts
       .by('offer_id', order)
       .flatMap(({ id }) => purchaseProducts.by('offerProductid', id))
-      .map((line) => ({
-        isChanged: changed.has(line.id),
-        people: shippersBefore(changed.get(line.id) ?? (line.huohaoDate || line.deliveryDate), line),
-      }))
+      .map((line) => ({ isChanged: changed.has(line.id), people: shippersBefore(line, readyOn) }))
     const waiting = bought.flatMap(({ people }) => people)
     dismissMessages('orderChanged', order, (message) => message.text === text && !waiting.includes(message.userId))
     const told = bought.flatMap(({ isChanged, people }) => (isChanged ? people : []))

@@ -165,6 +165,23 @@ test.each(['one line', 'all lines', 'editor', 'delivery date'])(
   },
 )
 
+test('a part of the goods that comes late for the first shipment, but in time for the second one, is no delay', async () => {
+  const order = addOrder('two ships', { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 140 }])
+  const [sold] = linesOf(order)
+  const [, rest] = [100, 40].map((count, index) => {
+    const deliveryDate = `2031-0${index + 1}-10`
+    addWaybill(`two ships ${index}`, { created, deliveryDate }, [{ line: sold, count }])
+    const needed = { ...neededFor(sold), count }
+    return boughtOf(addPurchase(`two ships ${index}`, { supplierid: 1, created }, [needed]))[0]
+  })
+  const toldOf = async (date: string) => {
+    await send(buyer, 'purchase/updateHuohaoDate', { id: rest.id, date })
+    return messages.by('sourceid', order.id).filter(({ text, isSeen }) => text.includes('供应商交货期') && !isSeen)
+      .length
+  }
+  expect([await toldOf('2031-02-10'), await toldOf('2031-02-11'), await toldOf('2031-02-09')]).toEqual([0, 1, 0])
+})
+
 test('decisions, payments, inspectors, notices and documents need a right, and some of them an approved order', async () => {
   const [approved, waiting] = [buy('approved', 2), buy('waiting', 1)]
   const { id } = addApproval('purchase', waiting.id, [buyer, manager], created, 'waits')
