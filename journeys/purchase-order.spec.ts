@@ -71,7 +71,7 @@ test('a buyer orders what a sale waits for, with the keyboard alone, and goes on
   await press('提交')
   await said(page, '请选择付款方式')
   await expect(field('付款方式')).toBeFocused()
-  for (const key of ['Enter', 'ArrowDown', 'Enter']) await keyboard.press(key)
+  for (const key of ['ArrowDown', 'ArrowDown', 'Enter']) await keyboard.press(key)
   await press('提交')
   await said(page, '请输入交货期')
   await expect(line.getByLabel('交货期')).toBeFocused()

@@ -1,19 +1,17 @@
 import { ElMessageBox } from 'element-plus'
 import { h } from 'vue'
 import { $mMessage, $tmMessage, t } from '@/foundation'
-import { confirmed, ignoreEarlyKeys } from '@/foundation/kit'
+import { confirmed } from '@/foundation/kit'
 import type { Company, SaveAnswer } from '../customers.types'
 
 /** Shows texts of the service, each in its own line. */
 function showTexts(title: string, lines: string[]) {
   const list = lines.map((line) => h('div', line))
-  ignoreEarlyKeys()
   ElMessageBox.alert(h('div', { style: 'max-height: 460px; overflow: auto' }, list), t(title)).catch(() => {})
 }
 
 /** Asks whether a new name means another customer (true) or a correction (false). Undefined if the user cancels. */
 export function askIfNextCustomer(former: string): Promise<boolean | undefined> {
-  ignoreEarlyKeys()
   return ElMessageBox.confirm(
     t('客户“{}”已保存，现在公司名不同了。要另存为新客户（没有重填的地址、电话等留空），还是改名？', former),
     t('提示'),

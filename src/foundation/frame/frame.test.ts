@@ -218,6 +218,21 @@ test('tabs with the same title also show their record or keyword', async () => {
   expect(tabs[2].attributes('title')).toBe('联系客户 · lamp')
 })
 
+test.each([
+  [2, 1],
+  [4, 4],
+])('%i quick clicks on a cross close %i of the tabs', async (clicks, closed) => {
+  const store = useRootStore()
+  open(store, ...Array<string>(6).fill('companydetail'))
+  const before = store.tabList.length
+  const strip = mount(TabStrip)
+  for (let detail = 1; detail <= clicks; detail++) {
+    await strip.findAll('.close')[1].trigger('click', { detail })
+    await flushPromises()
+  }
+  expect(before - store.tabList.length).toBe(closed)
+})
+
 test('the current tab stays marked while the personal settings are shown', async () => {
   const store = useRootStore()
   open(store, 'companydetail')

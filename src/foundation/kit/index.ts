@@ -143,7 +143,6 @@ export { openWithBowser } from '../server/openWithBowser'
 
 // Mechanics
 export { focusCell, focusFirst } from './interaction/focus'
-export { ignoreEarlyKeys } from './interaction/strayKeys'
 export { lazy, lazyDialog } from './interaction/lazy'
 export { useTakeLatest } from './interaction/useTakeLatest'
 export { useReadsBeforeSubmit, useRefusal } from './interaction/useReadsBeforeSubmit'

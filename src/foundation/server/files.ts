@@ -1,6 +1,5 @@
 import { emitBusEvent } from '../app/bus'
 import { basicinfo } from '../app/config'
-import { isDoubleClick } from '../util/doubleClick'
 import { downloadFile } from '../util/files'
 import { guid } from '../util/texts'
 import { $mMessage } from '../util/toast'
@@ -38,7 +37,6 @@ export function lookingFile(file: FileReference | string, address = '') {
 export function savingURLs(file: FileReference): Promise<void>
 export function savingURLs(address: string, name?: string): Promise<void>
 export async function savingURLs(file: FileReference | string, givenName?: string) {
-  if (isDoubleClick()) return
   const { url, name: ownName } = typeof file === 'string' ? { url: file, name: givenName } : file
   const name = ownName || url.split('/').at(-1)!
   const card = { uid: guid(), name, loaded: -1, total: -1, finish: false }

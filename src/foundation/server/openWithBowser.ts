@@ -1,10 +1,8 @@
 import { electronApi, isDesktop } from '../app/bridge'
 import { basicinfo } from '../app/config'
-import { isDoubleClick } from '../util/doubleClick'
 
 /** Opens a web or mail address in the system's browser. Ignores all other addresses, such as "file:". */
 export function openWithBowser(address: string) {
-  if (isDoubleClick()) return
   const { protocol, href } = new URL(address, basicinfo.baseurl)
   if (!['http:', 'https:', 'mailto:'].includes(protocol)) return
   const target = address.toLowerCase().startsWith(protocol) ? address : href

@@ -1,11 +1,10 @@
 import { electronApi, isDesktop } from '../app/bridge'
-import { isDoubleClick } from './doubleClick'
 import { $mMessage } from './toast'
 
 /** Opens a web address in the user's browser. */
 export function openWebsite(typed?: string | null): void {
   const address = typed?.trim()
-  if (!address || isDoubleClick()) return
+  if (!address) return
   console.info('使用浏览器打开网址', address)
   const complete = /^https?:\/\//i.test(address)
   if (!URL.canParse(complete ? address : `http://${address}`)) return $mMessage('网址无效', 'warning')

@@ -1,5 +1,4 @@
 import { provide, shallowReactive, toRef, type InjectionKey } from 'vue'
-import { isDoubleClick } from '../../util/doubleClick'
 import { confirmLeave } from '../forms/useUnsaved'
 import { coveredKey } from './keepFresh'
 
@@ -19,9 +18,8 @@ export function useSidePanel<Row extends { id: unknown }>() {
     get opened() {
       return panel.shown ? panel.row : undefined
     },
-    /** Opens a record, or closes the panel if the record is open; a double click opens it. */
+    /** Opens a record, or closes the panel if the record is open. */
     async toggle(row: Row) {
-      if (isDoubleClick()) return
       const another = panel.row?.id !== row.id
       if (another && !(await confirmLeave(unsaved))) return
       panel.shown = another || !panel.shown

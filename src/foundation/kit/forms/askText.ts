@@ -1,7 +1,6 @@
 import { ElMessageBox } from 'element-plus'
 import { t } from '../../i18n'
 import { messageBox } from '../interaction/elementPlusSelectors'
-import { ignoreEarlyKeys } from '../interaction/strayKeys'
 
 interface Options {
   title?: string
@@ -37,7 +36,6 @@ export async function askText(asked: string, options: Options = {}) {
     ({ target }) => target instanceof HTMLInputElement && target.closest(messageBox) && target.select(),
     heard,
   )
-  ignoreEarlyKeys()
   const answer = await ElMessageBox.prompt(asked, title, {
     confirmButtonText: confirm,
     inputValue: start,

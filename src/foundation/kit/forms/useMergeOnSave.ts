@@ -4,7 +4,6 @@ import { isZh, t } from '../../i18n'
 import type { Answer } from '../../server/reply'
 import { deepClone } from '../../util/objects'
 import { $mMessage, $tmMessage } from '../../util/toast'
-import { ignoreEarlyKeys } from '../interaction/strayKeys'
 import { toRawLines } from './toRawLines'
 import { isSameValue, joinVersions, type Joining } from './joinVersions'
 import { toastOnError } from './useSubmit'
@@ -120,7 +119,6 @@ export function useMergeOnSave<Stored extends object>(
       const [title, text] = unsure
         ? ['内容刚有变化', '下列内容刚有变化，因此你的内容还没有保存。确认后请再次点击保存，以你的内容为准。']
         : ['内容刚被别人修改', '别人刚保存了下列修改，因此你的内容还没有保存。确认后请再次点击保存，以你的内容为准。']
-      ignoreEarlyKeys()
       await ElMessageBox.alert(h('div', [t(text), seen, kept]), t(title), {
         type: 'warning',
         closeOnHashChange: false,

@@ -30,18 +30,6 @@ test('a second click on a row does nothing, one on another row waits its turn', 
   expect(busy.value).toBe(false)
 })
 
-test('a double click stores once, also if the answer comes in between', async () => {
-  const store = vi.fn(async (_record: { id: number }) => {})
-  const { submit } = useSubmit(store)
-  const click = async (id: number, detail: number) => {
-    vi.stubGlobal('event', new MouseEvent('click', { detail }))
-    await submit({ id })
-    return store.mock.calls.length
-  }
-  expect([await click(1, 1), await click(1, 2), await click(2, 2)]).toEqual([1, 1, 2])
-  vi.unstubAllGlobals()
-})
-
 test('whoever clicks until something happens turns no switch back', async () => {
   vi.useFakeTimers()
   let on = false

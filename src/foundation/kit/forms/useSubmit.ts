@@ -3,12 +3,10 @@ import { computed, getCurrentInstance, getCurrentScope, onScopeDispose, shallowR
 import { t } from '../../i18n'
 import { LostRequest } from '../../server/send'
 import { session } from '../../session/session'
-import { isDoubleClick } from '../../util/doubleClick'
 import { errorToasts } from '../../util/errorToasts'
 import { $mMessage } from '../../util/toast'
 import { restoreFocus } from '../interaction/restoreFocus'
 import { delays } from '../interaction/delays'
-import { ignoreEarlyKeys } from '../interaction/strayKeys'
 import { whatIsNeeded } from '../interaction/useReadsBeforeSubmit'
 
 /**
@@ -42,7 +40,7 @@ export async function untilSaved(stored: () => boolean) {
 
 /**
  * One click, one write: `const { busy, submit } = useSubmit(async () => …)`. `busy` lasts until the action has ended or failed; further
- * clicks do nothing meanwhile, nor does the second half of a double click. The action waits for `useReadsBeforeSubmit`.
+ * clicks do nothing meanwhile. The action waits for `useReadsBeforeSubmit`.
  * The rows of a list share one action (`busyWith(row)` is for a row's button), and so do the records that a detail shows in turn: a
  * click on another record waits until the first one is stored. Records are told apart by the argument's `id`, the component's `id` or
  * `recordOf`. If a request is lost, the user is told, and what he has typed stays. If it was lost after it was sent, the record may be
@@ -61,14 +59,11 @@ export function useSubmit<Args extends unknown[]>(
   const gone = new Promise<void>((end) => getCurrentScope() && onScopeDispose(end))
   // An impatient user clicks several times and means it once: the click after the answer would turn a switch back.
   let ignored = { record: undefined as unknown, at: -Infinity }
-  /** The record of the last click: the answer may be there before the second half of a double click. */
-  let latest: unknown = ignored
   async function submit(...args: Args) {
     const record = (recordOf ?? idOf)(...args)
     const at = performance.now()
-    if (running.has(record) || (isDoubleClick() && record === latest)) return void (ignored = { record, at })
+    if (running.has(record)) return void (ignored = { record, at })
     if (ignored.record === record && at - ignored.at < delays.impatience) return
-    latest = record
     const act = async () => {
       const reading = whatIsNeeded(form)
       if (reading && !(await reading)) return
@@ -109,7 +104,6 @@ interface Question {
 
 /** Asks the user a question. Escape and the cross mean no. */
 export async function confirmed(question: string, { title, button, cancel, danger }: Question = {}): Promise<boolean> {
-  ignoreEarlyKeys()
   return ElMessageBox.confirm(question, title ?? t('提示'), {
     type: 'warning',
     confirmButtonText: button,

@@ -6,4 +6,6 @@ export const delays = {
   click: 500,
   /** An impatient user clicks again within this time. */
   impatience: 700,
+  /** After such a pause, the user isn't typing any more. */
+  typing: 1000,
 }

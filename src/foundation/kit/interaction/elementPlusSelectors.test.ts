@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { flushPromises, mount } from '@vue/test-utils'
-import { ElDropdown, ElDropdownItem, ElDropdownMenu, ElFormItem, ElInput, ElMessageBox, ElTag } from 'element-plus'
+import { ElDropdown, ElDropdownItem, ElDropdownMenu, ElFormItem, ElInput, ElMessageBox } from 'element-plus'
 import { expect, test, vi } from 'vitest'
 import { h } from 'vue'
 import DateField from '../forms/DateField.vue'
@@ -12,7 +12,6 @@ test('keyboard and pointer find the controls of the library by their names', asy
   const items = () => h(ElDropdownMenu, () => [h(ElDropdownItem, { disabled: true }), h(ElDropdownItem)])
   const page = mount(
     () => [
-      h(ElTag, { closable: true }),
       h(ElInput, { modelValue: 'x', clearable: true }),
       h(ElInput, { modelValue: 'x', showPassword: true }),
       h(ElFormItem, { label: 'x', error: 'x' }),

@@ -9,9 +9,6 @@ export const messageBox = '.el-message-box'
 /** Lists, calendars, menus and tips: they open beside their field or button. */
 export const popper = '.el-popper'
 
-/** The cross of a tag. */
-export const tagCloseButton = '.el-tag__close'
-
 /** An input with the frame around it. */
 export const inputFrame = '.el-input'
 /** The cross that empties an input. */

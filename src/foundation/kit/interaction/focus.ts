@@ -7,6 +7,9 @@ import { isVisible } from './layers'
  */
 
 export const fields = 'input:not([type=hidden], [type=file]), textarea, select, .editor iframe'
+/** Fields that take letters, also the iframe of the letter's editor. */
+export const textFields =
+  'input:not([type=checkbox], [type=radio], [type=file]), textarea, [contenteditable=true], iframe'
 /** An `EditableText` becomes a field when it gets the focus. */
 export const editable = '.editable .text'
 export const isUsable = (field: HTMLElement) => isVisible(field) && !field.matches(':disabled, .list-pager *')

@@ -4,21 +4,23 @@ import { ignoreStrayClicks } from './strayClicks'
 
 ignoreStrayClicks()
 
-test('the second half of a double click presses nothing that has come under the pointer since', () => {
-  document.body.innerHTML = `<button><b></b></button><button></button><button aria-expanded="false"></button>
-    <div class="el-overlay"><button></button></div><div class="tab-strip">${'<button class="close"></button>'.repeat(3)}</div>`
-  const [first, second, fold, answer, ...closers] = document.querySelectorAll('button')
-  const click = (target: Element, detail: number, timeStamp = 0) => {
+test.each<[string, [at: 'bin' | 'next' | 'field', count: number, after?: number][], boolean[]]>([
+  ['a double click, however slow', [['bin', 1], ['bin', 2, 450]], [true, false]], // prettier-ignore
+  ['quick clicks of an impatient user', [['bin', 1], ['bin', 2], ['bin', 3]], [true, false, false]], // prettier-ignore
+  ['slower clicks on one bin after the other', [['bin', 1], ['bin', 2, 400], ['bin', 3, 400]], [true, false, true]], // prettier-ignore
+  ['two places', [['bin', 1], ['next', 1]], [true, true]], // prettier-ignore
+  ['a button that people press several times', [['next', 1], ['next', 2], ['next', 3]], [true, true, true]], // prettier-ignore
+  ['such a button that has come under the pointer', [['bin', 1], ['next', 2]], [true, false]], // prettier-ignore
+  ['a word in a text', [['field', 1], ['field', 2]], [true, true]], // prettier-ignore
+  ['the page itself', [['bin', 0], ['bin', 0]], [true, true]], // prettier-ignore
+])('%s', (_what, clicks, count) => {
+  document.body.innerHTML =
+    '<button id="bin"><b></b></button><button id="next" class="repeats"></button><input id="field" />'
+  let timeStamp = 0
+  const click = ([at, detail, after = 150]: (typeof clicks)[number]) => {
     const event = new MouseEvent('click', { detail, bubbles: true, cancelable: true })
-    Object.defineProperty(event, 'timeStamp', { value: timeStamp })
-    return target.dispatchEvent(event)
+    Object.defineProperty(event, 'timeStamp', { value: (timeStamp += after) })
+    return document.getElementById(at)!.dispatchEvent(event)
   }
-  expect([click(first, 1), click(first.firstElementChild!, 2)]).toEqual([true, true])
-  expect([click(first, 1), click(second, 2, 100), click(second, 3, 200)]).toEqual([true, false, false])
-  // Slower clicks are meant for what has come, as when tabs are closed one after the other; but not in a dialog.
-  expect([click(first, 1), click(second, 2, 350)]).toEqual([true, true])
-  expect([click(first, 1), click(answer, 2, 450), click(answer, 1, 1000)]).toEqual([true, false, true])
-  expect([click(fold, 1), click(fold, 2, 400), click(fold, 1, 1000)]).toEqual([true, false, true])
-  // Quick clicks go on closing tabs.
-  expect(closers.map((closer, at) => click(closer, at + 1, 2000 + at * 150))).toEqual([true, false, true])
+  expect(clicks.map(click)).toEqual(count)
 })

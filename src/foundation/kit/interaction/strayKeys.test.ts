@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { ignoreEarlyKeys, ignoreStrayKeys } from './strayKeys'
+import { ignoreStrayKeys } from './strayKeys'
 
 ignoreStrayKeys()
 
@@ -17,19 +17,18 @@ function draw(html: string) {
   return [...document.querySelectorAll<HTMLElement>('button, input, textarea, [role=menuitem]')]
 }
 
-test('an Enter that is held down, or quickly pressed twice, presses no second button', () => {
-  const [first, second, field, text] = draw('<button></button><button></button><input /><textarea></textarea>')
-  // Editors send keys without a name.
+test('an Enter that is held down, or quickly pressed twice, counts once', () => {
+  const [first, second, next, text] = draw(
+    '<button></button><button></button><button class="repeats"></button><textarea></textarea>',
+  )
+  // The browser's autofill sends keys without a name.
   first.dispatchEvent(new Event('keydown'))
-  expect([press(first, 1000), press(second, 150), press(second, 1000)]).toEqual([true, false, true])
-  expect(press(second, 50, 'Enter', true)).toBe(false)
-  expect([press(first, 1000), press(first, 150)]).toEqual([true, true])
+  expect([press(first, 1000), press(second, 150), press(second, 200)]).toEqual([true, false, true])
+  expect([press(first, 1000), press(first, 150), press(first, 50, 'Enter', true)]).toEqual([true, false, false])
+  expect([press(next, 1000), press(next, 150), press(next, 50, 'Enter', true)]).toEqual([true, true, false])
+  expect([press(first, 1000), press(next, 150)]).toEqual([true, false])
   expect([press(first, 1000), press(text, 150)]).toEqual([true, true])
-  expect([press(first, 1000), press(field, 150, 'Tab'), press(second, 150)]).toEqual([true, true, true])
-  // A button that was busy in between has got the focus back.
-  press(first, 1000)
-  first.blur()
-  expect(press(first, 150)).toBe(false)
+  expect([press(first, 1000), press(first, 50, 'Tab'), press(second, 100)]).toEqual([true, true, true])
 })
 
 test('each Enter leads down a table, but a quick one doesn’t submit it', () => {
@@ -43,27 +42,31 @@ test('two spaces open a menu, and take nothing from it; in a text they are two',
   expect([button, entry, field, field].map((target) => press(target, 150, ' '))).toEqual([true, false, true, true])
 })
 
-test.each<[string, [at: 'field' | 'answer' | 'own field', key: string, after: number][], boolean]>([
-  ['a second Enter', [['answer', 'Enter', 400]], false],
-  ['an Enter after a pause', [['answer', 'Enter', 600]], true],
-  ['the spaces of a text', [['answer', 'o', 100], ['answer', ' ', 200]], false], // prettier-ignore
-  ['a text that goes on after a pause', [['answer', 'o', 1500], ['answer', ' ', 200]], false], // prettier-ignore
-  ['Enter after a text of its own', [['own field', 'o', 100], ['own field', 'Enter', 100]], true], // prettier-ignore
-  ['Enter after Tab', [['own field', 'Tab', 100], ['answer', 'Enter', 100]], true], // prettier-ignore
+type Place = 'page' | 'lines' | 'answer' | 'its field'
+test.each<[string, [at: Place, key: string, after: number][], boolean]>([
+  ['Enter from question to question', [['page', 'Enter', 900], ['answer', 'Enter', 350]], true], // prettier-ignore
+  ['a second Enter in a form', [['page', 'Enter', 900], ['its field', 'Enter', 400]], false], // prettier-ignore
+  ['a third Enter', [['page', 'Enter', 900], ['its field', 'Enter', 350], ['its field', 'Enter', 350]], true], // prettier-ignore
+  ['the spaces of a text', [['page', 'o', 900], ['answer', 'T', 600], ['answer', ' ', 600]], false], // prettier-ignore
+  ['a text that goes on in its field', [['page', 'o', 900], ['its field', 'n', 150], ['its field', 'Enter', 150]], false], // prettier-ignore
+  ['a space after a new line', [['lines', 'Enter', 900], ['answer', ' ', 150]], false], // prettier-ignore
+  ['a text that goes on after a pause', [['page', 'o', 900], ['answer', 'n', 1500], ['answer', ' ', 150]], false], // prettier-ignore
+  ['Enter after a pause', [['page', 'o', 900], ['answer', 'Enter', 600], ['answer', 'Enter', 500]], true], // prettier-ignore
+  ['Enter after Tab', [['page', 'o', 900], ['its field', 'Tab', 100], ['answer', 'Enter', 100]], true], // prettier-ignore
+  ['Enter after a text of its own', [['page', 'Enter', 900], ['its field', 'o', 100], ['its field', 'Enter', 100]], true], // prettier-ignore
 ])('a question that has just come up: %s', (_keys, keys, counts) => {
-  const [field, ownField, answer] = draw('<input /><div><input /><button></button></div>')
-  press(field, 1000)
-  ignoreEarlyKeys()
-  const places = { field, answer, 'own field': ownField }
+  const [page, lines, field, answer] = draw(
+    '<input /><textarea></textarea><div class="el-overlay"><input /><button></button></div>',
+  )
+  const places = { page, lines, answer, 'its field': field }
+  press(page, 1000, 'Tab')
   expect(keys.map(([at, key, after]) => press(places[at], after, key)).at(-1)).toBe(counts)
-  press(field, 1000, 'Tab')
 })
 
 test('whoever has clicked may press Enter at once', () => {
-  const [field, answer] = draw('<input /><button></button>')
+  const [field, answer] = draw('<input /><div class="el-overlay"><button></button></div>')
   press(field, 1000, 'o')
   field.dispatchEvent(new Event('pointerdown', { bubbles: true }))
-  ignoreEarlyKeys()
   expect(press(answer, 200)).toBe(true)
 })
 

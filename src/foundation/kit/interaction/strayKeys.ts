@@ -1,61 +1,59 @@
 import { delays } from './delays'
-import { messageBox } from './elementPlusSelectors'
+import { overlay } from './elementPlusSelectors'
 import { isInColumn } from './enterKey'
-
-/** The last key that was pressed; none once the user has clicked. */
-let lastKey: KeyboardEvent | undefined
-
-/** Enter may be pressed again in the same field, and in a column of a table, where it leads from field to field. */
-const goesOn = (from: EventTarget | null, field: Element) =>
-  field.matches?.('input') &&
-  (field === from || (isInColumn(field) && !!field.closest('tbody')?.contains(from as Node)))
+import { textFields } from './focus'
+import { repeats } from './strayClicks'
 
 /**
- * An Enter that is held down, or quickly pressed twice, presses only one button: the next one has got the focus meanwhile, as
- * when a line was deleted or a menu has opened. On buttons and in menus, the same goes for the space bar.
+ * A quick second Enter does nothing, except on `repeats` and down a table's column; nor does one that is held down. If a dialog or
+ * question comes up while the user is typing, neither Enter nor the space bar answers it until he has paused, clicked or pressed Tab.
  */
 export function ignoreStrayKeys() {
-  /** Whether the focus has moved since the last key. */
-  let hasMoved = false
-  window.addEventListener('focusin', () => (hasMoved = true), true)
-  window.addEventListener('pointerdown', () => (lastKey = undefined), true)
+  /** The last Enter or space bar that counted; none once another key, an input or a click has followed. */
+  let pressed: { key: string; target: Element; at: number } | undefined
+  /** When the last letter was typed, and the field in which the text began. */
+  let typed: { at: number; field?: Element } | undefined
+
+  window.addEventListener('pointerdown', () => (pressed = typed = undefined), true)
+  window.addEventListener('input', () => (pressed = undefined), true)
   window.addEventListener(
     'keydown',
     (event) => {
       // Enter and Escape end what an input method is composing: forms and dialogs don't hear of them.
       if (event.isComposing && ['Enter', 'Escape'].includes(event.key)) return event.stopImmediatePropagation()
-      const field = event.target as HTMLElement
-      const presses = event.key === 'Enter' || (event.key === ' ' && field.matches?.('button, [role=menuitem]'))
-      const isSecond = presses && lastKey?.key === event.key && event.timeStamp - lastKey.timeStamp < delays.glance
-      const isStray = event.repeat || (isSecond && hasMoved && !goesOn(lastKey!.target, field))
-      lastKey = event
-      hasMoved = false
-      if (!presses || !isStray || field.matches?.('textarea, [contenteditable]')) return
+      // The browser's autofill sends keys without a name.
+      const { target, key = '', timeStamp } = event
+      if (!(target instanceof Element)) return
+      const isText = target.matches(textFields)
+      if (typed && timeStamp - typed.at >= delays.typing) typed = undefined
+      // In a text of several lines, Enter is a letter as any other.
+      const presses = key === 'Enter' ? !isText || target.matches('input') : key === ' ' && !isText
+      if (!presses) {
+        pressed = undefined
+        if (key === 'Tab') typed = undefined
+        else if (key.length === 1 || key === 'Enter' || key === 'Process')
+          typed = { at: timeStamp, field: typed?.field ?? (isText ? target : undefined) }
+        return
+      }
+
+      const dialog = target.closest(overlay)
+      const hasOpenedSince = (former?: Element) => !!dialog && former?.closest(overlay) !== dialog
+      const isTyping = typed && hasOpenedSince(typed.field)
+      // A form that has just come up needs a longer look than a question.
+      const pause = isText && hasOpenedSince(pressed?.target) ? delays.click : delays.glance
+      const isSecond = pressed?.key === key && timeStamp - pressed.at < pause
+      // The user goes on to the next tick box, or down a table's column.
+      const goesOn = target.matches('input') && (key === ' ' || isInColumn(target))
+      const isRepeated = target === pressed?.target && target.closest(repeats)
+      const isStray = event.repeat || isTyping || (isSecond && !goesOn && !isRepeated)
+      if (!isStray) {
+        pressed = { key, target, at: timeStamp }
+        typed = undefined
+        return
+      }
       event.preventDefault()
-      // Fields may still use the key, as long as they submit nothing.
-      if (!field.matches(`input:not(${messageBox} *)`)) event.stopImmediatePropagation()
+      event.stopImmediatePropagation()
     },
     true,
   )
-}
-
-/**
- * For a dialog that opens while somebody is typing: his spaces and a second quick Enter don't answer it, until he has paused
- * for half a second or gone on in the dialog. After a click, Enter counts at once.
- */
-export function ignoreEarlyKeys() {
-  let last = lastKey?.timeStamp ?? -Infinity
-  const heed = (event: KeyboardEvent) => {
-    // Editors and the browser's autofill send keys without a name.
-    const { key = '', timeStamp } = event
-    const isInField = (event.target as Element).matches?.('input, textarea, [contenteditable]')
-    const answers = key === 'Enter' || (key === ' ' && !isInField)
-    const isTyping = answers ? timeStamp - last < delays.click : key.length === 1 && !isInField
-    if (!isTyping) return window.removeEventListener('keydown', heed, true)
-    last = timeStamp
-    if (!answers) return
-    event.preventDefault()
-    event.stopImmediatePropagation()
-  }
-  window.addEventListener('keydown', heed, true)
 }
