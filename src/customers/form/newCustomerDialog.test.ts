@@ -33,15 +33,23 @@ test('the next customer only replaces an unsaved one if the user agrees', async 
   expect(products()).toEqual(['Lanterns'])
 })
 
-test('a customer who may not have been stored stays in the form, and is sent again only if the user agrees', async () => {
-  vi.mocked(saveCompany).mockResolvedValue({ kind: 'done', ok: true })
-  const company = { name: 'Nordlys Handel', country_id: 164, levelid: 1, source: '展会' }
-  const page = await openScreen(CustomerForm, { props: { start: { company } } })
-  const save = () => press('保存客户资料')
-  await save()
-  await see('可能已经保存')
-  expect([...page.element.querySelectorAll('input')].map(({ value }) => value)).toContain(company.name)
-  await save()
-  await see('再次提交可能会重复')
-  expect(saveCompany).toHaveBeenCalledTimes(1)
-})
+test.each([
+  ['data', undefined],
+  ['a code', { company: { id: 5, name: 'Nordlys Handel' }, contactfials: [], customerList: [] }],
+])(
+  'after an answer without %s, the customer stays in the form and is sent again only if the user agrees',
+  async (_, data) => {
+    vi.mocked(saveCompany)
+      .mockClear()
+      .mockResolvedValue(data ? { kind: 'data', ok: true, data } : { kind: 'done', ok: true })
+    const company = { name: 'Nordlys Handel', country_id: 164, levelid: 1, source: '展会' }
+    const page = await openScreen(CustomerForm, { props: { start: { company } } })
+    const save = () => press('保存客户资料')
+    await save()
+    await see('可能已经保存')
+    expect([...page.element.querySelectorAll('input')].map(({ value }) => value)).toContain(company.name)
+    await save()
+    await see('再次提交可能会重复')
+    expect(saveCompany).toHaveBeenCalledTimes(1)
+  },
+)

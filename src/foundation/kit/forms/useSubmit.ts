@@ -20,6 +20,7 @@ export async function toastOnError<T>(request: Promise<T>, onDoubt?: () => void)
     if (!(failure instanceof LostRequest)) throw failure
     if (failure.status === 401 && session.ended) return // The login form says it.
     if (failure.tooLarge) return void $mMessage('文件过大，服务器不接收', 'error')
+    if (failure.status === 200) console.error('This answer lacks what the client needs:', failure.address)
     if (failure.maybeDone) onDoubt?.()
     if (failure.text) return void $mMessage(failure.text, 'error')
     if (!failure.maybeDone) return void $mMessage('服务暂时无法连接，请稍后重试', 'error')
