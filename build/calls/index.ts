@@ -47,6 +47,18 @@ export function drawContract(kept: Contract, isOpen: (path: string) => boolean, 
     return [text, [...words].map((word) => `${word}: ${english[word!]}`).join(', ')].filter(Boolean).join(' ')
   }
 
+  /** A number whose comment names a list, as in "`offerStates`", has the codes of this list. */
+  function withCodes(schema: Schema, list = /`(\w+)`/.exec(schema.description ?? '')?.[1]): Schema {
+    if (!list || !codes[list]) return schema
+    const { type, items, anyOf, ...others } = schema
+    if (type === 'number') return { ...refTo(list), ...others }
+    return {
+      ...schema,
+      ...(items && { items: withCodes(items, list) }),
+      ...(anyOf && { anyOf: anyOf.map((one) => withCodes(one, list)) }),
+    }
+  }
+
   /** Adds what the document says beyond the types, and the records that the schema names. */
   function write(schema: Schema, unread: string[] = []): Schema {
     const name = schema.$ref?.split('/').at(-1)
@@ -74,10 +86,11 @@ export function drawContract(kept: Contract, isOpen: (path: string) => boolean, 
 
   /** Empty texts and lists may be null. */
   function writeField(field: Schema, isOptional: boolean): Schema {
-    const { description, ...schema } = write(field)
+    const { description, ...schema } = write(withCodes(field))
     const { type, enum: values, format, contentMediaType } = schema
     const mayBeEmpty = values ? values.includes('') : /string|array/.test(String(type)) && !format && !contentMediaType
-    return { ...(isOptional || mayBeEmpty ? orNull(schema) : schema), ...(description && { description }) }
+    const saysMore = description && !codes[description.slice(1, -1)]
+    return { ...(isOptional || mayBeEmpty ? orNull(schema) : schema), ...(saysMore && { description }) }
   }
 
   function writeCall(call: ServiceCall, former?: Operation): Operation {
