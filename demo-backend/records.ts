@@ -116,8 +116,10 @@ export class Collection<T extends Row> {
     return this.rows.at(-1)!
   }
 
-  /** Changes the given fields of a record and leaves the others; without an id, adds a whole record. */
-  save(fields: (Partial<T> & Row) | NewRow<T>): T {
+  /** Changes the given fields of a record and leaves the others. If the id may be missing, it takes a whole record. */
+  save<Id extends number | undefined>(
+    fields: NewRow<T> | ({ id: Id } & (undefined extends Id ? NewRow<T> : Partial<T>)),
+  ): T {
     const at = fields.id ? this.stored.rows.findIndex((row) => row.id === Number(fields.id)) : -1
     if (at < 0) return this.add({ ...fields, id: undefined } as unknown as T)
     const before = this.stored.rows[at]

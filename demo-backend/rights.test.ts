@@ -103,11 +103,12 @@ test('purchase prices and recommended prices are only sent to users who may see 
 })
 
 test('a commission that the user may not see is kept when he saves the quotation', async () => {
-  const reply = await ask(merchandiser, 'offer/save', { offer: { type: 1, currencyEname: 'USD' }, isDraft: true })
-  offers.save({ id: reply.id, commission: 30 })
-  const { offer } = await ask(merchandiser, `offers/${reply.id}/detail`)
+  const draft = { offer: { type: 1, currencyEname: 'USD' }, isDraft: true }
+  const { id }: { id: number } = await ask(merchandiser, 'offer/save', draft)
+  offers.save({ id, commission: 30 })
+  const { offer } = await ask(merchandiser, `offers/${id}/detail`)
   await ask(merchandiser, 'offer/save', { offer, isDraft: true })
-  expect([offer.commission, offers.get(reply.id)!.commission]).toEqual([null, 30])
+  expect([offer.commission, offers.get(id)!.commission]).toEqual([null, 30])
 })
 
 test('notes that buyers may not read, and hidden contacts of pool customers, are in no answer', async () => {

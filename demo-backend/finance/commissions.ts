@@ -43,9 +43,7 @@ const salaryForm = {
   level2Money: 0,
 }
 type StoredSalary = typeof salaryForm &
-  Row &
-  Pick<Salary, 'allMoney' | 'allMoneyDetail' | 'commissionMoney' | 'allSalary'> &
-  Record<'createTime' | 'createUser' | 'updateTime' | 'updateUser', string> & {
+  Omit<Required<Salary>, keyof typeof salaryForm | 'userName'> & {
     /** The base currency in which the wage was reckoned. */
     base?: string
   }

@@ -5,6 +5,7 @@ import type { Collection, Row } from '../records'
 import { resultOf as orderResult } from '../sales/accounting'
 import { orgset, orgsets } from '../seed/organisation'
 import { resultOf as waybillResult } from '../shipping/accounting'
+import { blank } from './forms'
 import {
   collects,
   offerProducts,
@@ -23,6 +24,11 @@ import { accountingConfigs, bankRate, currencies, rateAdjustments } from './term
 type Fields = Record<string, unknown>
 const fieldsOf = <T extends Row>(records: Collection<T>, ...fields: (keyof T & string)[]) =>
   [records as unknown as Collection<Row & Fields>, fields] as const
+
+type FigureOf<T> = { [Field in keyof T]-?: number extends T[Field] ? Field : never }[Exclude<keyof T, 'id'>]
+/** The amounts of money in a setting. `isAmount` has all figures of the setting, so that no new amount is left out. */
+const amountsOf = <T extends Row>(records: Collection<T>, isAmount: { [Field in FigureOf<T>]: boolean }) =>
+  fieldsOf(records, ...(Object.keys(isAmount) as (FigureOf<T> & string)[]).filter((field) => isAmount[field]))
 
 /** The rate that a document had before its currency became the base currency. Changing back restores it. */
 type FormerRate = [base?: string, rate?: number]
@@ -47,14 +53,22 @@ const baseAmounts = [
   fieldsOf(payapplies, 'requestedRate'),
   fieldsOf(rebateWaybills, 'money'),
   fieldsOf(saleTargets, 'months'),
-  fieldsOf(rateAdjustments, 'balance', 'fixValue'),
+  amountsOf(rateAdjustments, { balance: true, fixValue: true }),
   fieldsOf(companies, 'creditLimit'),
   fieldsOf(manualShipments, 'money'),
-  fieldsOf(scales, 'minMoney', 'maxMoney'),
-  fieldsOf(salaries, 'baseSalary', 'otherMoney', 'level1Money', 'level2Money'),
-  fieldsOf(salaries, 'allMoney', 'commissionMoney', 'allSalary'),
-  fieldsOf(accountingConfigs, 'balance'),
-  fieldsOf(orgsets, 'orderMoneyLimit', 'offerExemptionLimit'),
+  amountsOf(scales, { minMoney: true, maxMoney: true }),
+  amountsOf(salaries, {
+    ...blank(true, 'baseSalary otherMoney level1Money level2Money allMoney commissionMoney allSalary'),
+    ...blank(false, 'userid year month type level1Rate level2Rate level3Rate'),
+  }),
+  amountsOf(accountingConfigs, {
+    ...blank(true, 'balance'),
+    ...blank(false, 'balance_percent purchase_allow freight_allow'),
+  }),
+  amountsOf(orgsets, {
+    ...blank(true, 'orderMoneyLimit offerExemptionLimit'),
+    ...blank(false, 'orderValidday commendPricePlace orderReveiveOverdue paymentRemindDay devletterMaxSend'),
+  }),
 ]
 
 /** Divides so exactly that changing the currency back restores the old figure. Screens round it. */

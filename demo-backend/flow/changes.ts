@@ -52,7 +52,7 @@ export const loggedChange =
   <T extends Row>(kind: ChangedKind, documents: Collection<T>, labels: { [Field in keyof T]?: string }) =>
   ({ id }: T, fields: Partial<T>, { user }: Pick<Call, 'user'>): T => {
     const former = documents.asStored(id)
-    const changed = documents.save({ ...fields, id })
+    const changed = documents.save<number>({ ...fields, id })
     logChanges(kind, [former, documents.asStored(id)], labels, user)
     return changed
   }

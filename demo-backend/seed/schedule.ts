@@ -1,9 +1,8 @@
 import dayjs from 'dayjs'
-import type { RemindPlan } from '../../src/workbench/plans/plans.api'
 import { storeFile } from '../files'
 import { dateAgo, daysAgo, today } from '../time'
 import { noticeFiles, notices } from '../workbench/notices'
-import { lastDue, plans } from '../workbench/plans'
+import { emptyPlan, lastDue, plans } from '../workbench/plans'
 import { schedule } from '../workbench/schedule'
 import { users } from './organisation'
 
@@ -32,8 +31,14 @@ function addSchedule() {
 }
 
 /** Adds a plan. Reminders that are due already count as sent, or a new client would begin with many of them. */
-function addPlan(userId: number, plan: RemindPlan) {
-  plans.add({ ...plan, userId, createTime: dayjs(daysAgo(60)).unix(), reminded: lastDue(plan, today()) })
+function addPlan(userId: number, plan: Partial<typeof emptyPlan>) {
+  plans.add({
+    ...emptyPlan,
+    ...plan,
+    userId,
+    createTime: dayjs(daysAgo(60)).unix(),
+    reminded: lastDue({ ...emptyPlan, ...plan }, today()),
+  })
 }
 
 function addPlans() {

@@ -3,13 +3,11 @@ import type { RemindPlan } from '../../src/workbench/plans/plans.api'
 import { actions, data, done, refuse } from '../actions'
 import { parseForm } from '../flow/forms'
 import { dismissMessages, notify } from '../messages'
-import { collection, type Row } from '../records'
+import { collection } from '../records'
 import { today } from '../time'
 
-interface StoredPlan extends RemindPlan, Row {
-  id: number
+interface StoredPlan extends Required<RemindPlan> {
   userId: number
-  createTime: number
   /** The date of the last reminder's event; empty if there was none yet. */
   reminded: string
 }
@@ -41,18 +39,24 @@ export function remindOfPlans(userId: number) {
   }
 }
 
-const empty = { name: '', title: '', remindDate: '', remindCycle: '', advanceDay: 0 }
+export const emptyPlan: Omit<Required<RemindPlan>, 'id' | 'createTime'> = {
+  name: '',
+  title: '',
+  remindDate: '',
+  remindCycle: '一次',
+  advanceDay: 0,
+}
 
 actions({
   'messageCenter/getPlans': ({ user }) => data(plans.by('userId', user.id).toReversed()),
 
   'messageCenter/addPlan'({ args, id, user }) {
-    const written = parseForm(empty, args) as Omit<RemindPlan, 'id'>
+    const written = parseForm(emptyPlan, args)
     if (!written.name || !written.title || !written.remindDate) refuse('请将信息填写完整')
     if (!id) return data(plans.add({ ...written, userId: user.id, createTime: dayjs().unix(), reminded: '' }))
     const plan = plans.get(id)
     if (plan?.userId !== user.id) return refuse('提醒计划不存在')
-    const days = ({ remindDate, remindCycle, advanceDay }: typeof empty | RemindPlan) =>
+    const days = ({ remindDate, remindCycle, advanceDay }: typeof emptyPlan) =>
       [remindDate, remindCycle, advanceDay].join()
     const hasMoved = days(written) !== days(plan)
     if (hasMoved) dismissMessages('plan', plan.id)
