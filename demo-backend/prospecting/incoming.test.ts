@@ -24,4 +24,6 @@ test('one notice tells a salesperson of the website messages that he was given; 
   await ask(manager, 'Unfamiliar/setWebsiteMsgTrash', { id: second.id, state: 1 })
   await allot(first.id, manager)
   expect([await notices(sales), await notices(sales2), await notices(manager)]).toEqual([[], [], []])
+  await ask(manager, 'Unfamiliar/setWebsiteMsgTrash', { id: second.id, state: 0 })
+  expect(await notices(sales)).toEqual(['有新的网站留言分配给您'])
 })

@@ -80,8 +80,11 @@ actions({
     return data(found.reverse().map(messageRow(call)))
   },
   'Unfamiliar/setWebsiteMsgTrash'(call) {
-    websiteMessages.save({ id: visibleMessage(call).id, state: Number(call.args.state) ? 1 : 0 })
+    const { id, reveiveUserid, state: before } = visibleMessage(call)
+    const { state } = websiteMessages.save({ id, state: Number(call.args.state) ? 1 : 0 })
     dismissOutdatedNotices()
+    // Its notice was removed when the message was marked as spam.
+    if (before && !state && reveiveUserid && reveiveUserid !== call.user.id) tellSalesperson(reveiveUserid, id)
     return done()
   },
   'Unfamiliar/allotWebsiteMsg'(call) {
