@@ -30,8 +30,9 @@ test('two colleagues read the same records in Chinese and English, and each stor
 
   const found: { list: ProductRow[] } = await ask(chief, 'product/getProductList', { keyword: 'hammock' })
   const { id: product_id, cname, ename } = found.list.find((product) => product.ename === 'Hammock')!
+  const label = 'Large purchase,urgent'
   const { id } = await ask(chief, 'purchase/save', {
-    purchase: { supplierid: 3, supplierCompanyName: supplier.companyName, currency: 'CNY', exchangeRate: 1 },
+    purchase: { supplierid: 3, supplierCompanyName: supplier.companyName, currency: 'CNY', exchangeRate: 1, label },
     list: [{ product_id, productCname: cname, productEname: ename, count: 1, beishu: 1, price: 9, remark: 'Hammock' }],
     isDraft: true,
   })
@@ -39,6 +40,6 @@ test('two colleagues read the same records in Chinese and English, and each stor
   const names = { productEname: 'Hammock', remark: 'Hammock' }
   expect((await orderFor(chief)).productlist).toMatchObject([{ productCname: 'Hammock', ...names }])
   const order = await orderFor(buyer)
-  expect(order.purchase.supplierCompanyName).toBe('永康恒沃杯业有限公司')
+  expect(order.purchase).toMatchObject({ supplierCompanyName: '永康恒沃杯业有限公司', label: '大额采购,urgent' })
   expect(order.productlist).toMatchObject([{ productCname: '吊床', ...names }])
 })

@@ -13,9 +13,10 @@ const copied = /(?<![Ee])name$|area$|address$|drawer$|bank$|user$|^(label|keywor
 /** English → Chinese: places, and all such texts that users have read in English. */
 const chineseNames = new Map(Object.entries(places).map(([chinese, english]) => [english, chinese]))
 
-/** Replaces texts in a record or table. `change` also gets the name of the text's field. */
+/** Replaces texts in a record or table, each label of a list by itself. `change` also gets the name of the text's field. */
 function mapTexts(value: unknown, change: (text: string, field: string) => string, field = ''): unknown {
-  if (typeof value === 'string') return change(value, field)
+  if (typeof value === 'string')
+    return field === 'label' ? value.replace(/[^,]+/g, (label) => change(label, field)) : change(value, field)
   if (!value || typeof value !== 'object') return value
   const isList = Array.isArray(value)
   const changed = Object.entries(value).flatMap(([name, part]) => {
