@@ -9,6 +9,7 @@ test.each([
   [{ sourceType: 20, title: 'PI已转为订单' }, '订单详情', { id: 7, type: 3 }],
   [{ sourceType: 5, title: 'Sales Order SO1 has been approved' }, '订单详情', { id: 7, type: 3 }],
   [{ sourceType: 5, title: 'Quotation QT1 has been approved' }, '报价详情', { id: 7, type: 1 }],
+  [{ sourceType: 45, title: '延时邮件Price list发送失败' }, '延时邮件', undefined],
   [{ sourceType: 48, title: '有新的网站留言分配给您' }, '网站留言', undefined],
   [{ sourceType: 2, title: '有新的收款' }, '详情', { id: 7 }],
 ])('%o opens %s', (message, name, query) => {

@@ -77,7 +77,7 @@ const places: Record<MessageKind, [group: Group, target: Target | undefined]> = 
   schedule: ['其他', to('日程', 'schedule')],
   plan: ['其他', to('提醒计划', 'remindplan')],
   notice: ['其他', to('公告', 'notice')],
-  mailFailed: ['其他', nowhere],
+  mailFailed: ['其他', to('延时邮件', 'delaysendmail')],
   lowStock: ['其他', nowhere],
   websiteMessages: ['其他', to('网站留言', 'websitemsg')],
   mailingPaused: ['其他', to('开发信', 'developmentlettersupper', () => ({ cmd: 'log' }))],
