@@ -173,6 +173,32 @@ test("an order's money waits for its next shipment if the first one is deleted, 
   expect([claimed(receipt), told(sales, customer)]).toEqual([[200, 120], 1])
 })
 
+test.each<[Setting, told: number]>([
+  ['oaw', 1],
+  ['o', 0],
+  ['w', 1],
+])(
+  'a salesperson hears of corrected money once, and of a part that waits for another ship: %s',
+  async (setting, waits) => {
+    claimFor(setting)
+    const customer = newCustomer(`Corrected Ltd ${setting}`)
+    const order = orderOf(customer, `corrected ${setting}`)
+    const shipment = ship(`corrected ${setting}`, [order])
+    const receipt = await receive(order.offer_number, 100)
+    await ask(finance, 'collect/addCollect', { newreceive: { ...receipt, money: 200 } })
+    const heard = [order, customer].flatMap(({ id }) => messages.by('sourceid', id).map(({ text }) => text))
+    expect(heard).toEqual(['{}{}收到一笔款项'])
+
+    const { waybill: form, productlist: list } = await ask(merchandiser, `waybill/getDetailbyid?id=${shipment.id}`)
+    await ask(merchandiser, 'waybill/editWaybill', {
+      form: { ...form, deliveryDate: today() },
+      list: [{ ...list[0], count: 60 }],
+    })
+    await ask(merchandiser, 'waybill/createWaybillbyOrder', { id: order.id, deliveryDate: today() })
+    expect(told(sales, customer)).toBe(waits)
+  },
+)
+
 test('where only orders claim receipts, an overpaid order gets its refund, and can be deleted when all is paid back', async () => {
   claimFor('o')
   const order = orderOf(newCustomer('Refunded Ltd'), 'refunded')

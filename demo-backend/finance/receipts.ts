@@ -8,7 +8,7 @@ import { worksOnOffer } from '../flow/access'
 import { sumOf } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
 import { receiptFigures } from '../flow/cash'
-import { claim, claimByNumber, claimsWith, editableClaim, undoClaim } from '../flow/claims'
+import { claim, claimByNumber, claimsWith, editableClaim, notifyOfUndone, undoClaim, undoClaims } from '../flow/claims'
 import { parseForm } from '../flow/forms'
 import { groupsOf, normalized, paged } from '../lists'
 import { expectedReceiptsOf, listClaims, listReceipts } from '../flow/lists/finance'
@@ -188,17 +188,22 @@ actions({
     const isRenamed = form.payName !== receipt.payName
     const isCorrected = isRenamed || form.collectCode2 !== receipt.collectCode2
     const isRefund = form.money < 0
-    if (bound.length) undoClaim(bound[0].id, call)
+    if (bound.length) undoClaims(bound)
     if (isRenamed) renamePayer(receipt, form.payName)
     const changed = collects.save({ ...form, id: receipt.id })
     if (isCorrected || isRefund !== receipt.money < 0) dismissReceiptMessages(receipt)
     const isRaised = Math.abs(form.money) > Math.abs(receipt.money)
     const isBound = isOther && claimByNumber(changed, call)
+    const made = claims.by('collectid', receipt.id).filter(({ byNumber }) => byNumber)
     // New claims keep the date of the old one, so that its month is corrected and not the current one.
-    if (isBound && bound.length)
-      for (const { id } of claims.by('collectid', receipt.id).filter(({ byNumber }) => byNumber))
-        claims.save({ id, createTime: bound[0].createTime })
-    if (!isBound && (isRaised || (isCorrected && !kept.length))) notifyOfReceipt(changed, call)
+    if (bound.length) for (const { id } of made) claims.save({ id, createTime: bound[0].createTime })
+    notifyOfUndone(
+      bound.filter(
+        (old) => !made.some((claim) => claim.offer_id === old.offer_id && claim.waybillid === old.waybillid),
+      ),
+      call,
+    )
+    if (!isBound && (isRaised || bound.length || (isCorrected && !kept.length))) notifyOfReceipt(changed, call)
     return done()
   },
   'collect/importCollectList'(call) {

@@ -81,6 +81,14 @@ function checkClaimed(receipt: StoredReceipt, orders: number, shipments: number)
   if (exceeds(waybillReceiveMoney + shipments)) refuse('出运认领金额超过收款金额')
 }
 
+/** Tells the salesperson of a claimed order or, where only shipments claim receipts, those whose goods are on board. */
+function notifyOfClaim({ offer_id, waybillid, forBoth }: StoredClaim, text: string, asker: Asker) {
+  const order = offers.get(offer_id)
+  const shipped = waybillid && forBoth ? (counterpartsOf(waybills.get(waybillid)!) as StoredOffer[]) : []
+  for (const [{ id }] of groupsOf(order ? [order] : shipped, ({ user_id }) => user_id).values())
+    notifySeller(id, text, 'paid', asker)
+}
+
 /**
  * Claims parts of a receipt for orders and shipments. Orders together can claim the whole receipt, and so can
  * shipments. Returns false if a document would receive more than its total and the user hasn't confirmed this.
@@ -109,7 +117,7 @@ export function claim(
   checkClaimed(receipt, parts(claimTypes.order), parts(claimTypes.shipment))
   if (!confirmed && wanted.some(({ money, document }) => exceedsTotal(money, receipt, document))) return false
   for (const { money, serviceMoney, remark, document, ids } of wanted) {
-    claims.add({
+    const added = claims.add({
       collectid: receipt.id,
       ...ids,
       money,
@@ -123,7 +131,7 @@ export function claim(
     })
     // Dismiss the messages of these two only: colleagues may still want to claim the rest.
     dismissForClaimers(receipt, document.companyid, [responsibleFor(document.owner), asker.user.id])
-    if (ids.offer_id) notifySeller(ids.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 'paid', asker)
+    notifyOfClaim(added, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', asker)
   }
   dismissReceiptMessages(receipt)
   const { id: sourceid, user_id, payName: keyword } = receipt
@@ -156,22 +164,29 @@ function removeClaims(removed: readonly StoredClaim[]) {
   for (const claim of removed) if (claim.newPayer) forgetPayer(claim)
 }
 
-export function undoClaim(id: unknown, asker: Asker) {
-  const undone = claimsWith(editableClaim(id, asker))
+/** Removes claims of a receipt that were made together. The caller tells the salespeople. */
+export function undoClaims(undone: readonly StoredClaim[]) {
   undone.forEach(checkBooksOpen)
   // Without a negative claim, the other claims may be more than the receipt.
-  const receipt = collects.get(undone[0].collectid)!
   const sumFor = (counts: (claim: StoredClaim) => unknown) =>
     sumOf(undone, (claim) => (counts(claim) ? -claim.money : 0))
   checkClaimed(
-    receipt,
+    collects.get(undone[0].collectid)!,
     sumFor(({ offer_id }) => offer_id),
     sumFor(({ offer_id, waybillid }) => waybillid || cancelledOrders.get(offer_id)),
   )
   removeClaims(undone)
-  notifyOfReceipt(receipt, asker)
-  for (const { offer_id } of undone)
-    if (offers.get(offer_id)) notifySeller(offer_id, '{}{}的一笔收款已取消认领', 'paid', asker)
+}
+
+/** Tells salespeople that their orders have lost these claims. */
+export const notifyOfUndone = (undone: readonly StoredClaim[], asker: Asker) =>
+  undone.forEach((claim) => notifyOfClaim(claim, '{}{}的一笔收款已取消认领', asker))
+
+export function undoClaim(id: unknown, asker: Asker) {
+  const undone = claimsWith(editableClaim(id, asker))
+  undoClaims(undone)
+  notifyOfReceipt(collects.get(undone[0].collectid)!, asker)
+  notifyOfUndone(undone, asker)
 }
 
 /**
@@ -273,13 +288,13 @@ export function separateClaims(waybillid: number, asker: Asker) {
 export function offerReceipts(orders: readonly StoredOffer[], asker: Asker) {
   for (const order of orders) {
     const shipments = counterpartsOf(order) as StoredWaybill[]
-    if (shipments.length > 1) shipments.forEach(returnExcess)
+    if (shipments.length > 1) for (const shipment of shipments) returnExcess(shipment, asker)
     for (const id of new Set(claims.by('offer_id', order.id).map(({ collectid }) => collectid)))
       notifyOfCounterparts(collects.get(id)!, asker)
   }
 }
 
-function returnExcess({ id: targetid, accountDate }: StoredWaybill) {
+function returnExcess({ id: targetid, accountDate }: StoredWaybill, asker: Asker) {
   if (accountDate) return
   for (const claim of claims.by('waybillid', targetid).filter(({ isCounterpart }) => isCounterpart)) {
     const { unpaid, currencyEname, rate, companyid } = claimedDocument({ type: claimTypes.shipment, targetid })
@@ -291,5 +306,7 @@ function returnExcess({ id: targetid, accountDate }: StoredWaybill) {
     removeClaims([claim])
     const money = roundFloat(claim.money - excess)
     if (money) claims.add({ ...claim, id: undefined, money, newPayer: rememberPayer(companyid, receipt.payName) })
+    // Otherwise the order's own claim tells that a part waits.
+    if (!canClaim('o')) notifyOfReceipt(receipt, asker)
   }
 }

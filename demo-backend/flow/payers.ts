@@ -3,6 +3,7 @@ import { messageCodes } from '../../src/foundation/util/messageKinds'
 import type { Call } from '../actions'
 import { comparePayer } from '../customers/companyNames'
 import { companies, type StoredCompany } from '../customers/records'
+import { groupsOf } from '../lists'
 import { dismissMessages, messages, notify, type CenterMessage } from '../messages'
 import { isActiveUser, responsibleFor } from '../people'
 import { isInForce } from './books'
@@ -105,7 +106,7 @@ export function notifyOfReceipt(receipt: StoredReceipt, asker: Pick<Call, 'user'
 
 /** Tells salespeople that a receipt was claimed for an order, but not for its shipments, or the other way round. */
 export function notifyOfCounterparts(receipt: StoredReceipt, asker: Pick<Call, 'user'>) {
-  for (const document of unclaimedDocuments(receipt))
+  for (const [document] of groupsOf(unclaimedDocuments(receipt), currentSeller).values())
     tell(currentSeller(document), companies.get(customerIdOf(document))!, receipt, asker)
 }
 
