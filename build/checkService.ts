@@ -54,6 +54,16 @@ function valueFor(name: string, schema: Schema) {
   return /date|time|^(start|end|keyword)$/i.test(name) ? '' : undefined
 }
 
+/** The fixed words or codes that a field may have; undefined if it may have others. */
+function allowedValues({ $ref, allOf, anyOf, oneOf, type, ...schema }: Schema): unknown[] | undefined {
+  if (schema.enum) return schema.enum
+  if (oneOf) return oneOf.map((one) => one.const)
+  if (type === 'null') return [null]
+  const parts = (anyOf ?? allOf ?? []).map(allowedValues)
+  if (anyOf) return parts.includes(undefined) ? undefined : parts.flat()
+  return $ref ? allowedValues(contract.components.schemas[$ref.split('/').at(-1)!]) : parts.find(Boolean)
+}
+
 /**
  * What is wrong with an answer; of a list, its first entry is looked at. Ids may be texts. A "?" follows missing fields that
  * may be empty.
@@ -64,6 +74,11 @@ function faults(value: unknown, schema: Schema, at = ''): string[] {
   const isNumber = type!.includes('number') && !type!.includes('string')
   if (value && typeof value === 'string' && isNumber && !/ids?$/i.test(at))
     return [`${name} has to be a number, not a text`]
+  const allowed = allowedValues(schema)
+  if (value && allowed && !allowed.includes(value))
+    return [
+      `${name} is ${JSON.stringify(value)}, not one of ${allowed.filter((one) => one !== '' && one !== null).join(' ')}`,
+    ]
   if (!value || typeof value !== 'object') return []
   const isRecord = Object.keys(properties).length > 0
   if (Array.isArray(value)) {
