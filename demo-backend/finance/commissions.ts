@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { covered } from '../../src/foundation/util/decimals'
 import { offerTypes } from '../../src/foundation/util/stateCodes'
-import type { Salary } from '../../src/finance/commissions/commissions.api'
+import type { Salary, SalarySettings } from '../../src/finance/commissions/commissions.api'
 import { actions, data, done, refuse } from '../actions'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
 import { isInForce } from '../flow/books'
@@ -41,7 +41,7 @@ const salaryForm = {
   level3Rate: 0,
   level1Money: 0,
   level2Money: 0,
-}
+} satisfies Record<keyof SalarySettings | 'userid' | 'year' | 'month', unknown>
 type StoredSalary = typeof salaryForm &
   Omit<Required<Salary>, keyof typeof salaryForm | 'userName'> & {
     /** The base currency in which the wage was reckoned. */
