@@ -75,7 +75,7 @@ function faults(value: unknown, schema: Schema, at = ''): string[] {
   if (value && typeof value === 'string' && isNumber && !/ids?$/i.test(at))
     return [`${name} has to be a number, not a text`]
   const allowed = allowedValues(schema)
-  if (value && allowed && !allowed.includes(value))
+  if (value && allowed && !allowed.includes(value === true ? 1 : value))
     return [
       `${name} is ${JSON.stringify(value)}, not one of ${allowed.filter((one) => one !== '' && one !== null).join(' ')}`,
     ]
