@@ -19,7 +19,8 @@ export function readCodes(program: ts.Program): Schemas {
     if (!fields.length || !fields.every(({ initializer }) => ts.isNumericLiteral(initializer))) return
     const codes = fields.map(({ name, initializer }) => ({
       const: Number(initializer.getText()),
-      title: name.getText(),
+      // Some viewers show only the title.
+      title: `${Number(initializer.getText())} ${name.getText()}`,
       ...commentOn(name),
     }))
     lists[node.name.getText()] = { ...commentOn(node.name), type: 'number', oneOf: codes }

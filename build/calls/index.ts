@@ -89,8 +89,7 @@ export function drawContract(kept: Contract, isOpen: (path: string) => boolean, 
     const { description, ...schema } = write(withCodes(field))
     const { type, enum: values, format, contentMediaType } = schema
     const mayBeEmpty = values ? values.includes('') : /string|array/.test(String(type)) && !format && !contentMediaType
-    const saysMore = description && !(description.slice(1, -1) in codes)
-    return { ...(isOptional || mayBeEmpty ? orNull(schema) : schema), ...(saysMore && { description }) }
+    return { ...(isOptional || mayBeEmpty ? orNull(schema) : schema), ...(description && { description }) }
   }
 
   function writeCall(call: ServiceCall, former?: Operation): Operation {
