@@ -32,7 +32,7 @@ const hash = (text: string) => createHash('sha256').update(text).digest('hex')
 const newCode = (length: number) =>
   process.env.DEMO_CODE || Array.from(randomBytes(length), (byte) => byte % 10).join('')
 
-/** A digest of the user's rights, name and picture. The records themselves are translated when the language changes. */
+/** A digest of the user's rights, name and picture. The name is in his language: after a change, his client gets it anew. */
 const rightsOf = ({ auths, roles, cname, e_signature }: User) =>
   hash(JSON.stringify({ auths, roles, cname, e_signature }))
 

@@ -58,10 +58,10 @@ form{display:flex;flex-wrap:wrap;gap:8px;margin:8px 0}p{margin:4px 0;overflow-wr
 input,select,textarea,button{font:inherit;padding:4px 10px;border:1px solid #ccd4de;border-radius:6px;background:#fff}
 input,textarea{flex:1;min-width:120px}textarea{flex-basis:100%}select{max-width:100%}button{background:#0a6fc2;border-color:#0a6fc2;color:#fff;cursor:pointer}`
 
-/** Reloads the page when something has changed, unless a field holds something typed. */
+/** Reloads the page when something has changed, unless a field holds something typed or somebody is choosing. */
 const script = `setInterval(async () => {
   const typed = [...document.querySelectorAll('input, textarea')].some((field) => field.value !== field.defaultValue)
-  if (document.hidden || typed) return
+  if (document.hidden || typed || document.activeElement.matches('select')) return
   const text = await fetch('').then((reply) => reply.text(), () => '')
   const fresh = new DOMParser().parseFromString(text, 'text/html').querySelector('main')
   const main = document.querySelector('main')

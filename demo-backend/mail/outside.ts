@@ -35,7 +35,7 @@ const newestMails = () =>
 function deliver(from: string, to: string, subject: string, text: string) {
   const lines = text.split('\n').map((line) => html`<p>${line}</p>`)
   const letter = letters.add({ html: html`${lines}`.text, files: [] }).id
-  putInMailbox(to, { subject, from, letter, tolist: [to] })
+  putInMailbox(emailOf(to), { subject, from, letter, tolist: [to] })
 }
 
 const mailOf = (id: unknown) => titles.get(id) ?? refuse('邮件不存在或已被删除')
