@@ -22,9 +22,7 @@ import { offers, purchases, waybills } from './records'
 
 /** Lists from which documents choose. */
 export const currencies = collection<DayRate & Row>('currencies')
-export const rateAdjustments = collection<Pick<RateAdjustment, 'ename' | 'balance' | 'fixValue'> & Row>(
-  'rateAdjustments',
-)
+export const rateAdjustments = collection<Omit<RateAdjustment, (typeof rateColumns)[number]>>('rateAdjustments')
 export const paymentTerms = collection<PaymentTerm>('paymentTerms')
 export const orgCosts = collection<OrgCost>('orgCosts')
 /** Has a single row. */

@@ -165,8 +165,9 @@ actions({
     if (!currencies.find((currency) => currency.ename === ename)) refuse('请选择币种')
     if (rateAdjustments.find((adjustment) => adjustment.ename === ename && adjustment.id !== id))
       refuse('{}已有汇率调整', ename)
-    const figure = (value: unknown) => Number(value) || ''
-    rateAdjustments.save({ id, ename, balance: figure(balance), fixValue: figure(fixValue) })
+    const figure = (value: unknown): number | '' => Number(value) || ''
+    const fields = { ename, balance: figure(balance), fixValue: figure(fixValue) }
+    rateAdjustments.save({ ...fields, id: existingId(rateAdjustments, args.id) })
     return done()
   },
   'setting/delExchangeRateAjustment': removeFrom(rateAdjustments),
