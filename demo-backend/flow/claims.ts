@@ -81,7 +81,7 @@ function checkClaimed(receipt: StoredReceipt, orders: number, shipments: number)
   if (exceeds(waybillReceiveMoney + shipments)) refuse('出运认领金额超过收款金额')
 }
 
-/** Tells the salesperson of a claimed order or, where only shipments claim receipts, those whose goods are on board. */
+/** Tells an order's salesperson about a claim. If only shipments claim receipts, those who have sold the goods are told. */
 function notifyOfClaim({ offer_id, waybillid, forBoth }: StoredClaim, text: string, asker: Asker) {
   const order = offers.get(offer_id)
   const shipped = waybillid && forBoth ? (counterpartsOf(waybills.get(waybillid)!) as StoredOffer[]) : []
@@ -274,7 +274,7 @@ export function separateClaims(waybillid: number, asker: Asker) {
     const pair = claimsWith(claim)
     const { orders } = documentsNamed(collects.get(claim.collectid)!)
     const order = pair.find(({ offer_id }) => offer_id)?.offer_id ?? only(orders)?.id
-    const isApart = !lines.length || (!!order && lines.every(({ offer_id }) => offer_id !== order))
+    const isApart = lines.every(({ offer_id }) => order && offer_id !== order)
     return isApart ? pair.filter((one) => one.isCounterpart && !orderOf(one)?.check_date) : []
   })
   removeClaims(separated)
@@ -306,7 +306,7 @@ function returnExcess({ id: targetid, accountDate }: StoredWaybill, asker: Asker
     removeClaims([claim])
     const money = roundFloat(claim.money - excess)
     if (money) claims.add({ ...claim, id: undefined, money, newPayer: rememberPayer(companyid, receipt.payName) })
-    // Otherwise the order's own claim tells that a part waits.
+    // If orders claim receipts, `offerReceipts` finds this one by its order.
     if (!canClaim('o')) notifyOfReceipt(receipt, asker)
   }
 }
