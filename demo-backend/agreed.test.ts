@@ -1,4 +1,6 @@
 // @vitest-environment node
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { drawContract, formatContract } from '@build/calls'
 import { expect, test } from 'vitest'
 import { readAnswer } from '@/foundation/server/readAnswer'
@@ -88,6 +90,33 @@ test('the lists of the demo service use all filters that the client sends', asyn
     '/api/product/getProductList order_type',
   ]
   expect(unread.filter((one) => !needless.includes(one))).toEqual([])
+})
+
+test('the demo service knows all fields that the client sends with a change', () => {
+  const files = readdirSync(import.meta.dirname, { recursive: true, encoding: 'utf8' })
+  const code = files
+    .filter((file) => /(?<!\.test)\.ts$/.test(file))
+    .map((file) => readFileSync(join(import.meta.dirname, file), 'utf8'))
+  const known = new Set(code.join(' ').match(/\w+/g))
+  const needless =
+    'fenxiangtiji fileId isContact isMe isMyContact isUser oldarea_id productPrice purchaseArrCount pwd2 qitafeiyong ' +
+    'save2Supplier supplierPurchasePrice unfamiliarid wareArrCount wareCount weifenpeifeiyong willReceiveUserid zongfeiyong'
+  const unknown = new Set<string>()
+  const seen = new Set<Schema>()
+  function visit(schema: Schema, path: string) {
+    const { properties, items } = whole(schema)
+    if (seen.has(properties!)) return
+    seen.add(properties!)
+    if (items) visit(items, path)
+    for (const [name, field] of Object.entries(properties!)) {
+      if (!known.has(name) && !needless.split(' ').includes(name)) unknown.add(`${path} ${name}`)
+      visit(field, path)
+    }
+  }
+  // Pages of Facebook and the months of sales targets (`m1` …) are stored as they come.
+  const isStoredWhole = (path: string) => /facebook|postsalestarget/.test(path)
+  for (const { path, sent, isQuestion } of calls) if (!isQuestion && !isStoredWhole(path)) visit(sent, path)
+  expect([...unknown], 'The demo service drops these fields').toEqual([])
 })
 
 test('all typed fields have a name for the message that a colleague has changed them', () => {
