@@ -2,6 +2,7 @@ import type { Company, CompanyFields } from '../../src/customers/customers.types
 import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
+import { changedFields } from '../flow/changes'
 import { blank, labelsOf } from '../flow/forms'
 import { isAdmin, isManager, userName } from '../people'
 import { moveCustomerRows } from '../records'
@@ -52,6 +53,13 @@ function shownText(field: string, value: unknown): string {
   return String(value ?? '')
 }
 
+const loggedTexts = ({ id }: StoredCompany): Record<string, string> =>
+  readIn('zh', () => {
+    const company = companies.get(id)!
+    const fields = Object.keys(loggedFields) as (keyof typeof loggedFields)[]
+    return Object.fromEntries(fields.map((field) => [field, shownText(field, company[field])]))
+  })
+
 /**
  * Refuses a level that the user may not give. `freed`: a customer that is removed, whose place in his level is free.
  */
@@ -69,15 +77,9 @@ function checkLevel(
 /** Stores the fields, and logs the changes. */
 export function changeCompany(call: Call, former: StoredCompany, fields: Partial<StoredCompany>): StoredCompany {
   checkLevel(call, former, fields)
-  const before = companies.asStored(former.id)
+  const before = loggedTexts(former)
   const stored = companies.save({ ...fields, id: former.id })
-  const after = companies.asStored(former.id)
-  const changed = readIn('zh', () =>
-    Object.entries(loggedFields).flatMap(([field, label]) => {
-      const texts = [before, after].map((company) => shownText(field, company[field as keyof Company]))
-      return texts[0] === texts[1] ? [] : [{ label, before: texts[0], after: texts[1] }]
-    }),
-  )
+  const changed = changedFields([before, loggedTexts(former)], loggedFields)
   if (changed.length)
     companyChanges.add({ companyid: former.id, user_id: call.user.id, createTime: now(), fields: changed })
   return stored

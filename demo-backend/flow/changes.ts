@@ -32,19 +32,25 @@ function differing(before: unknown, after: unknown): string[] {
   return parts.some(Boolean) || before.join() === after.join() ? parts : ['原顺序', '新顺序']
 }
 
-/** Logs the fields in `labels` whose values have changed. */
+/** The fields in `labels` that have changed, with their texts for a log. */
+export const changedFields = <Fields extends object>(
+  [former, changed]: [former: Fields, changed: Partial<Fields>],
+  labels: { [Field in keyof Fields]?: string },
+) =>
+  (Object.keys(labels) as (keyof Fields)[]).flatMap((field) => {
+    const [before, after] = differing(former[field], field in changed ? changed[field] : former[field])
+    return before === after ? [] : { label: labels[field]!, before, after }
+  })
+
+/** Logs the fields in `labels` that have changed. */
 export function logChanges<Fields extends object>(
   kind: ChangedKind,
   [former, changed]: [former: Fields & Row, changed: Partial<Fields>],
   labels: { [Field in keyof Fields]?: string },
   user: Pick<User, 'id'>,
 ) {
-  const fields = (Object.keys(labels) as (keyof Fields)[]).flatMap((field) => {
-    const [before, after] = differing(former[field], field in changed ? changed[field] : former[field])
-    return before === after ? [] : { label: labels[field]!, before, after }
-  })
-  if (!fields.length) return
-  changes.add({ kind, targetid: former.id, user_id: user.id, createTime: now(), fields })
+  const fields = changedFields([former, changed], labels)
+  if (fields.length) changes.add({ kind, targetid: former.id, user_id: user.id, createTime: now(), fields })
 }
 
 /** Creates a function that changes single fields of a document, outside its editor, and logs the change. */

@@ -1,6 +1,7 @@
 import { round } from '../../src/foundation/util/decimals'
 import type { Product } from '../../src/products/products.types'
 import { actions, data, refuse, type Call } from '../actions'
+import { changedFields } from '../flow/changes'
 import { blank, labelsOf, parseForm } from '../flow/forms'
 import { productRow } from '../flow/goods'
 import {
@@ -75,10 +76,7 @@ export function changeProduct(previous: StoredProduct, fields: Partial<Product>,
     id,
     ...(priced && { lastEditPurchaseUserid: user.id, lastEditPurchaseTime: now() }),
   })
-  const changed = Object.entries(loggedFields).flatMap(([field, label]) => {
-    const [before, after] = [former, products.asStored(id)].map((one) => String(one[field as keyof Product] ?? ''))
-    return before === after ? [] : [{ label, before, after }]
-  })
+  const changed = changedFields([former, products.asStored(id)], loggedFields)
   if (changed.length) productChanges.add({ productid: id, user_id: user.id, createTime: now(), fields: changed })
   return product
 }

@@ -2,6 +2,7 @@ import type { Supplier, SupplierContact, SupplierDetail } from '../../src/purcha
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countryByCode } from '../countries'
 import { chinaCities } from '../customers/cities'
+import { changedFields } from '../flow/changes'
 import { labelsOf, parseForm } from '../flow/forms'
 import { supplierRow } from '../flow/lists/purchases'
 import {
@@ -83,13 +84,8 @@ export function storeSupplier(sent: Partial<Supplier>, { user }: Pick<Call, 'use
     updateTime: now(),
     updateUserid: user.id,
   } satisfies Omit<Supplier, 'id'>)
-  const fields = Object.entries(loggedFields).flatMap(([field, label]) => {
-    const texts = [former, suppliers.asStored(stored.id)].map(
-      (supplier) => supplier?.[field as keyof typeof form] ?? '',
-    )
-    return texts[0] === texts[1] ? [] : [{ label, before: texts[0], after: texts[1] }]
-  })
-  if (former && fields.length) changes.add({ supplierid: stored.id, user_id: user.id, createTime: now(), fields })
+  const fields = former ? changedFields([former, suppliers.asStored(stored.id)], loggedFields) : []
+  if (fields.length) changes.add({ supplierid: stored.id, user_id: user.id, createTime: now(), fields })
   return stored
 }
 
