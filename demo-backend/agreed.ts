@@ -47,7 +47,7 @@ export function watched(args: Record<string, unknown>) {
 
 /**
  * Answers as a service that others have written: with what `docs/openapi.json` lists, and no more. The client may rely on
- * nothing else, so its tests ask for this (`DEMO_ANSWERS=agreed`). Nothing at all: the client reads no data there.
+ * nothing else, so its tests ask for this (`DEMO_ANSWERS=agreed`). Undefined if the client reads no data of this call.
  */
 export function asAgreed(path: string, { args, unread }: ReturnType<typeof watched>, data: unknown): unknown {
   contract ??= readAnswers()

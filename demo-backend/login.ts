@@ -7,7 +7,7 @@ import { isActiveUser, worksAs } from './people'
 import { accountsAt, push, signOutChannels } from './push'
 import { collection, type Row } from './records'
 import { buildUser, hashPassword, users, type User } from './seed/organisation'
-import { textIn } from './texts'
+import { textIn, trimmed } from './texts'
 import { now } from './time'
 import { readFor } from './wording'
 
@@ -143,7 +143,7 @@ function remember(key: string, code: string, tries = 1) {
 function codeFits(key: string, typed: unknown) {
   const sent = codes.get(key)
   if (!sent || sent.since + lasting <= Date.now() || sent.wrong >= sent.tries) return false
-  if (sent.code !== String(typed ?? '').trim()) return void sent.wrong++
+  if (sent.code !== trimmed(typed)) return void sent.wrong++
   return codes.delete(key)
 }
 
@@ -178,7 +178,7 @@ export function needCode(address: unknown, purpose: string, typed: unknown) {
 export function registerUser({ args }: Call, email: string, phone: string) {
   if (!email && !phone) refuse('请先获取验证码')
   if (userByAccount(email) || userByAccount(phone)) refuse('该账号已注册')
-  if (!String(args.orgname ?? '').trim()) refuse('请输入公司名')
+  if (!trimmed(args.orgname)) refuse('请输入公司名')
   if (String(args.pwd ?? '').length < 6) refuse('至少输入6个字符')
   needCode(email || phone, 'register', args.code)
   const cname = String(args.username || args.orgname)

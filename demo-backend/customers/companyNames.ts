@@ -11,7 +11,7 @@ const shortForms: Record<string, string> = { limited: 'ltd', company: 'co', corp
 /** Letters that banks write as two, or without their accent: "Müller" is "MUELLER" or "MULLER". */
 const digraphs: Record<string, string> = { ä: 'ae', ö: 'oe', ü: 'ue', ø: 'oe', å: 'aa' }
 
-/** A name without its legal forms, and these. */
+/** Splits a name into its words (`text`) and the legal forms behind them. */
 function withoutForms(name: string) {
   let text = plainName(name)
     // The letters of "S.r.l." are single words by now.

@@ -7,9 +7,7 @@ import { editableCompany, visibleCompany } from './access'
 import { consignees } from './records'
 
 actions({
-  /**
-   * Users who work on a shipment need the addresses for its customs documents, even if they may not see the customer.
-   */
+  /** Users who work on a shipment need the addresses for its customs documents, even if they may not see the customer. */
   'CompanyConsignee/getList'(call) {
     const shipped = waybills.by('companyid', Number(call.args.companyid)).some(worksOnWaybill(call.user))
     const id = shipped ? Number(call.args.companyid) : visibleCompany(call, call.args.companyid).id

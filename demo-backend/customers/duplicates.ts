@@ -35,32 +35,24 @@ actions({
     const shipped = shippedLastYear()
     const lines = companies.rows.flatMap((company) => {
       const people = contactsOf(company.id)
-      const {
-        name: company_name,
-        companyCode,
-        countryName,
-        phone,
-        url,
-        userName: owner,
-        ...times
-      } = redactedCompany({ user }, company, shipped)
+      const row = redactedCompany({ user }, company, shipped)
       const open = maySeeContacts({ user }, company)
       return (people.length ? people : [undefined])
         .filter((contact) => matches(company, contact ?? {}, word))
         .slice(0, open ? undefined : 1)
         .map((contact) => (open ? contact : undefined))
         .map((contact) => ({
-          company_name,
-          companyCode,
-          country_cname: countryName,
-          company_phone: phone,
-          url,
+          company_name: row.name,
+          companyCode: row.companyCode,
+          country_cname: row.countryName,
+          company_phone: row.phone,
+          url: row.url,
           name: contact?.name ?? '',
           email: contact?.email ?? '',
           phone: contact?.phone ?? '',
-          userName: owner,
-          last_contact: times.last_contact,
-          gmt_create: times.gmt_create,
+          userName: row.userName,
+          last_contact: row.last_contact,
+          gmt_create: row.gmt_create,
         }))
     })
     return data(lines.slice(0, 200))

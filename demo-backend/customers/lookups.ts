@@ -4,6 +4,7 @@ import { actions, data, done, refuse } from '../actions'
 import { offers, payapplies } from '../flow/records'
 import { isActiveUser, isAdmin, ownRecord } from '../people'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
+import { trimmed } from '../texts'
 import { worded } from '../wording'
 import { chinaCities } from './cities'
 import { sortableColumns } from './list'
@@ -65,7 +66,7 @@ const collectsOf = (userId: number) =>
 function needSalesRole(user: User) {
   if (!user.roles.includes(roleCodes.sales) && !isAdmin(user)) refuse('您没有权限执行此操作')
 }
-const requiredName = (name: unknown) => String(name ?? '').trim() || refuse('名称不能为空')
+const requiredName = (name: unknown) => trimmed(name) || refuse('名称不能为空')
 
 actions({
   'company/beforeCompanyDetailInit': () =>

@@ -7,7 +7,7 @@ import { blank, parseForm } from '../flow/forms'
 import { normalized } from '../lists'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
-import { textIn } from '../texts'
+import { textIn, trimmed } from '../texts'
 import { now } from '../time'
 import { editableCompany, maySeeContacts, maySeePhone, visibleCompany } from './access'
 import { changeCompany, emptyCompany } from './changes'
@@ -177,7 +177,7 @@ function companyWithContacts(call: Call, id: number) {
 }
 
 function contactWarning(call: Call, field: 'email' | 'phone', companyId = 0) {
-  const value = String(call.args[field] ?? '').trim()
+  const value = trimmed(call.args[field])
   const holder =
     value &&
     (field === 'email'

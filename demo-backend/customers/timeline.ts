@@ -8,6 +8,7 @@ import { offerRow } from '../flow/sums'
 import { mailText } from '../mail/records'
 import { conversationsOf } from '../messaging/records'
 import { may, staffOf, userName } from '../people'
+import { trimmed } from '../texts'
 import { now, thisYear } from '../time'
 import { visibleCompany } from './access'
 import { summaries, summaryFiles, type StoredSummary } from './records'
@@ -87,7 +88,7 @@ actions({
 
   'company/addDynamic2'(call) {
     const { data: fields = {}, attachmentlist = [] } = call.args
-    const content = String(fields.content ?? '').trim()
+    const content = trimmed(fields.content)
     if (!content) refuse('内容不能为空')
     const stored = fields.id
       ? summaries.save({ id: editableSummary(call, fields.id).id, content })

@@ -1,6 +1,7 @@
 import type { TradeName } from '../../src/customers/detail/customs/tradeNames.api'
 import { actions, data, done, refuse } from '../actions'
 import { collection } from '../records'
+import { trimmed } from '../texts'
 import { visibleCompany } from './access'
 
 const specificCompanies = collection<TradeName & { companyid: number }>('specificCompanies')
@@ -13,7 +14,7 @@ actions({
 
   'LocalCustomsExtra/newSpecificCustomer'(call) {
     const companyid = visibleCompany(call, call.args.CustomerId).id
-    const companyName = String(call.args.CompanyName ?? '').trim() || refuse('请输入公司名称')
+    const companyName = trimmed(call.args.CompanyName) || refuse('请输入公司名称')
     return data(specificCompanies.add({ companyid, companyName }))
   },
 

@@ -5,6 +5,7 @@ import { holds } from '../lists'
 import { ownRecord } from '../people'
 import { idList } from '../records'
 import type { User } from '../seed/organisation'
+import { trimmed } from '../texts'
 import {
   addValue,
   addVariable,
@@ -39,7 +40,7 @@ function content({ user }: Call) {
 
 const found = ({ user, args }: Call) => data(templatesOf(user).filter(({ name }) => holds(args.keyword, name)))
 
-const typed = (text: unknown, missing: string) => String(text ?? '').trim() || refuse(missing)
+const typed = (text: unknown, missing: string) => trimmed(text) || refuse(missing)
 
 /** A name that no other template has, as mailings know templates by their names. */
 export const freeTemplateName = (user: User, wanted: string) =>

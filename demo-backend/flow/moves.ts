@@ -185,8 +185,8 @@ function correctShipmentCosts({ id: offer_id }: StoredOffer) {
 }
 
 /**
- * Call this after a merchandiser has set a shipment's costs. If all goods of an order are on shipments, the rest of its
- * discount is noted as withheld: no other shipment will give it.
+ * Notes what a merchandiser has left out of these orders' discounts: if all goods are on shipments, no other one will give
+ * the rest.
  */
 export function withholdDiscounts(orders: readonly StoredOffer[]) {
   for (const { id } of orders) {
@@ -235,7 +235,7 @@ export const shippersOf = (
       return isLoaded(shipment) || !isConcerned(shipment, line) ? [] : [user_id, ...followersOf(mers)]
     })
 
-/** Call this before a product's parts list changes: orders for which parts have been bought keep the former list. */
+/** Before the parts list of a product changes: orders for which parts have been bought keep the present one. */
 export function keepPartsLists(product_id: number) {
   const bill = bomLines.by('product_id', product_id).slice()
   for (const { id, bill: kept } of offerProducts.by('product_id', product_id).slice())
@@ -243,7 +243,7 @@ export function keepPartsLists(product_id: number) {
       offerProducts.save({ id, bill })
 }
 
-/** Call this when an order comes into force: its shipments are updated, and buyers learn of new goods to buy. */
+/** When an order comes into force: updates its shipments, and tells buyers of new goods to buy. */
 export function startOrder(order: StoredOffer, asker: Pick<Call, 'user'>) {
   updateShipmentsOf(order, asker)
   notifyBuyers(asker)
@@ -287,7 +287,7 @@ export function updateShipment(waybillid: number, asker: Pick<Call, 'user'>) {
     if (isApprovedOrder(offers.get(id)!)) updateShipmentsOf(offers.get(id)!, asker)
 }
 
-/** Call this when a shipment gives goods back to its orders: somebody has to be reminded to ship them. */
+/** Notes the orders that get goods back from a changed or deleted shipment: reminders ask for another one. */
 export function noteLeftBehind(
   before: readonly StoredWaybillLine[],
   after: readonly Partial<StoredWaybillLine>[] = [],
@@ -315,9 +315,9 @@ export const delaysOf = (order: StoredOffer | undefined) =>
   )
 
 /**
- * Call this after a shipment was created, or it or one of its orders has changed, with its `delayOf` before the change. Tells
- * the salespeople whose customers now get their goods later than promised, except the user who has made the change. Unread
- * messages that no longer hold are replaced or deleted.
+ * Tells salespeople that a shipment now leaves later than their customers were promised, unless they have changed it
+ * themselves. `before`: its `delayOf` before the change; none for a new shipment. Unread messages that no longer hold are
+ * replaced or deleted.
  */
 export function tellOfDelay(
   waybillid: number,

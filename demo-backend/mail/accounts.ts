@@ -3,6 +3,7 @@ import type { MailAccount, MailBox } from '../../src/mail/mail.types'
 import { actions, data, done, mailActions, rawBody, refuse, type Call } from '../actions'
 import { isAdmin, userName } from '../people'
 import { demoPassword } from '../seed/organisation'
+import { trimmed } from '../texts'
 import { receiveWaiting } from './delivery'
 import {
   accounts,
@@ -104,7 +105,7 @@ mailActions({
 
   auth_login({ args, user }) {
     const form: Partial<MailAccount> = JSON.parse(args.data)
-    const account = String(form.account ?? '').trim()
+    const account = trimmed(form.account)
     const owner = isAdmin(user) && form.user_id ? Number(form.user_id) : user.id
     const fault = !isEmail(account)
       ? '邮箱格式不正确'
@@ -136,13 +137,13 @@ mailActions({
 
   add_box(call) {
     const { id } = visibleAccount(call, call.args.account_id)
-    const en = freeName(id, String(call.args.name ?? '').trim())
+    const en = freeName(id, trimmed(call.args.name))
     return data(boxRow(boxes.add({ account_id: id, cn: en, en, level: en.split('/').length })))
   },
 
   rename_box(call) {
     const box = ownBox(call)
-    const name = freeName(box.account_id, String(call.args.name ?? '').trim())
+    const name = freeName(box.account_id, trimmed(call.args.name))
     for (const folder of withSubfolders(box)) {
       const en = name + folder.en.slice(box.en.length)
       boxes.save({ id: folder.id, en, cn: en, level: en.split('/').length })

@@ -4,14 +4,16 @@ import { isKept, keepFileUntil, removeFile } from '../files'
 import { holds } from '../lists'
 import { ownRecord } from '../people'
 import { idList, pageOf } from '../records'
+import { trimmed } from '../texts'
 import { now } from '../time'
 import { bigFiles } from './records'
 
-const lasting = () => dayjs().add(3, 'month').format('YYYY-MM-DD HH:mm:ss')
-const fileRow = ({ id, ...file }: (typeof bigFiles.rows)[number]) => ({ ...file, source_id: id })
+type StoredFile = (typeof bigFiles.rows)[number]
+
+const fileRow = ({ id, ...file }: StoredFile) => ({ ...file, source_id: id })
 /** Lets the link of a big file last for three months from now. */
-function renewed({ id, url }: (typeof bigFiles.rows)[number]) {
-  const expireTime = lasting()
+function renewed({ id, url }: StoredFile) {
+  const expireTime = dayjs().add(3, 'month').format('YYYY-MM-DD HH:mm:ss')
   keepFileUntil(url, expireTime)
   return fileRow(bigFiles.save({ id, expireTime }))
 }
@@ -48,7 +50,7 @@ actions({
   },
   'bigfile/rename'(call) {
     const { id, name } = ownRecord(call, bigFiles, call.id)
-    const typed = String(call.args.value ?? '').trim() || refuse('请输入文件名')
+    const typed = trimmed(call.args.value) || refuse('请输入文件名')
     bigFiles.save({ id, name: typed + (/\.\w+$/.exec(name)?.[0] ?? '') })
     return done()
   },

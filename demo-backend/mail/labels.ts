@@ -1,5 +1,6 @@
 import { actions, data, done, refuse, type Call } from '../actions'
 import { ownRecord } from '../people'
+import { trimmed } from '../texts'
 import { mailLabels, titleLabels } from './records'
 
 const labelsOf = (userId: number) => mailLabels.by('user_id', userId).toSorted((one, other) => one.place - other.place)
@@ -17,7 +18,7 @@ actions({
   'email/getAllLabelList': ({ user }) => data(labelsOf(user.id)),
   'email/addLabel'(call) {
     const { id, name, color } = call.args
-    if (!String(name ?? '').trim()) refuse('请输入标签名称')
+    if (!trimmed(name)) refuse('请输入标签名称')
     if (id) return data(mailLabels.save({ id: ownRecord(call, mailLabels, id).id, name, color }))
     return data(mailLabels.add({ name, color, user_id: call.user.id, place: mailLabels.next }))
   },

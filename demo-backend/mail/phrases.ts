@@ -3,7 +3,7 @@ import type { VariableEntry } from '../../src/mail/mail.types'
 import { actions, data, refuse, type Call } from '../actions'
 import { variablesOf } from '../devletters/records'
 import { isAdmin } from '../people'
-import { textIn } from '../texts'
+import { textIn, trimmed } from '../texts'
 import { now } from '../time'
 import { phrases, phraseTypes } from './records'
 
@@ -31,7 +31,7 @@ actions({
     return data(id)
   },
   'textElement/newElementType'({ user, args }) {
-    const typeName = String(args.typeName ?? '').trim() || refuse('请输入类型名称')
+    const typeName = trimmed(args.typeName) || refuse('请输入类型名称')
     if (phraseTypes.by('typeName', typeName).length) refuse('类型已存在')
     return data(phraseTypes.add({ typeName, createTime: now(), userId: user.id }))
   },

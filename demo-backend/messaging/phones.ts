@@ -4,7 +4,7 @@ import { zipOf } from '../../src/host/testing/zip'
 import { download, page, pages, rawBody, refuse, type Answer, type Call } from '../actions'
 import { backOutside, html, outside } from '../outside'
 import { collection, type Row } from '../records'
-import { textIn } from '../texts'
+import { textIn, trimmed } from '../texts'
 
 /**
  * WhatsApp's own records of phones and their chats, for the page that stands in for WhatsApp Web. The service learns of
@@ -132,7 +132,7 @@ pages({
 
   'outside/whatsapp/write'({ args }) {
     const phone = phoneOf(args.number)
-    const text = String(args.text ?? '').trim()
+    const text = trimmed(args.text)
     if (text) {
       const message = { id: newId(), text, fromMe: false, t: seconds() }
       const { messages: _messages, ...chat } = storeMessage(phone, String(args.from), message)

@@ -2,6 +2,7 @@ import type { ProductFile } from '../../src/products/products.types'
 import { actions, data, done, refuse } from '../actions'
 import { parseForm } from '../flow/forms'
 import { productFiles, products } from '../flow/records'
+import { trimmed } from '../texts'
 
 const fileOf = (id: unknown) => productFiles.get(id) ?? refuse('文件不存在')
 
@@ -29,7 +30,7 @@ actions({
   },
   'setting/updateFileName'({ id, args, need }) {
     need('manageProductFiles')
-    const name = String(args.name ?? '').trim()
+    const name = trimmed(args.name)
     if (!name) refuse('请输入名称')
     return data(productFiles.save({ id: fileOf(id).id, name }))
   },

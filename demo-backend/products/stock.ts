@@ -9,7 +9,7 @@ import { checkBatchPrice, moveStock, priceBatch } from '../flow/moves'
 import { purchaseProducts, stockLocks, warebatches, waybillProducts, waybills } from '../flow/records'
 import { may, userName } from '../people'
 import { exportSheet, type CellValue } from '../sheets'
-import { textIn } from '../texts'
+import { textIn, trimmed } from '../texts'
 
 export const needStockRight = ({ need }: Call) => need('manageProducts', 'followOrders', 'buy', 'addDispatches')
 export const batchOf = (id: unknown) => warebatches.get(id) ?? refuse('批次不存在')
@@ -87,7 +87,7 @@ actions({
   'ware/editbatch'(call) {
     needStockRight(call)
     const { id, productid } = batchOf(call.id)
-    const batch = String(call.args.batch ?? '').trim()
+    const batch = trimmed(call.args.batch)
     if (!batch) refuse('请输入批次号')
     if (warebatches.by('productid', productid).some((other) => other.id !== id && other.batch === batch)) {
       refuse('批次号{}已存在', batch)

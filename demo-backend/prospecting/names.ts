@@ -5,6 +5,7 @@ import { plainName } from '../customers/companyMatch'
 import { holds, within } from '../lists'
 import { ownRecord } from '../people'
 import { collection, pageOf, type Row } from '../records'
+import { trimmed } from '../texts'
 import { minedCount } from './mining'
 import { runSearch } from './searches'
 import { siteAt, siteOf } from './sites'
@@ -78,7 +79,7 @@ function searchRow(search: StoredNameSearch) {
 
 actions({
   async 'CustomerDevelop/getCompanyNameSearch'(call) {
-    const [name, country] = [call.args.q, call.args.gl].map((value) => String(value ?? '').trim())
+    const [name, country] = [call.args.q, call.args.gl].map(trimmed)
     if (!name) refuse('请输入公司名称')
     return data(await runSearch(call, 'gongsiming', () => searchName(call.user.id, name, country), 'companySearch'))
   },

@@ -8,6 +8,7 @@ import { ownRecord } from '../people'
 import { randomItem, restartRandom } from '../random'
 import { collection, pageOf, type Row } from '../records'
 import { places } from '../seed/customerNames'
+import { trimmed } from '../texts'
 import { now } from '../time'
 import { minedCount } from './mining'
 import { isInvalid } from './names'
@@ -88,7 +89,7 @@ function searchRow({ sites, user_id, ...search }: StoredSearch): ProductSearch {
 actions({
   async 'CustomerDevelop/getProductNameSearch'(call) {
     const { q, gl, index, filterWeb } = call.args
-    const goods = String(q ?? '').trim() || refuse('产品搜索关键词无效')
+    const goods = trimmed(q) || refuse('产品搜索关键词无效')
     const page = Math.max(1, Math.floor(Number(index)) || 1)
     const find = () => searchGoods(call.user.id, goods, String(gl ?? '').toUpperCase(), page, !!filterWeb)
     return data(searchRow(await runSearch(call, 'chanpinming', find, 'goodsSearch')))

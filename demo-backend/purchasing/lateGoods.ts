@@ -45,8 +45,8 @@ function shippersBefore(line: StoredPurchaseLine, readyOn: ReadyOn) {
 }
 
 /**
- * Call this after the dates of purchase lines have changed: tells merchandisers whose shipments leave before the goods are
- * ready. An unread message about a date that was corrected since is dismissed. `former`: the lines before the change.
+ * Tells merchandisers whose shipments leave before the goods of changed purchase lines are ready. `former`: the lines before
+ * the change. An unread message about a date that was corrected since is dismissed.
  */
 export function tellOfLateGoods(former: readonly StoredPurchaseLine[], call: Call) {
   /** For each changed line, the day that was entered last. */

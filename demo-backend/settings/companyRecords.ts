@@ -20,6 +20,7 @@ import {
 } from '../flow/terms'
 import type { Collection, Row } from '../records'
 import { orgset } from '../seed/organisation'
+import { trimmed } from '../texts'
 
 /** Adds or changes a record by the fields of an empty form; those of `required` can't be empty. */
 function saveRecord<T extends Row>(
@@ -41,7 +42,7 @@ function saveNamedRecord<T extends Row>(
   empty: Omit<T, 'id'>,
   ...required: (keyof Omit<T, 'id'>)[]
 ) {
-  const nameOf = (record: object) => String(record[required[0] as never] ?? '').trim()
+  const nameOf = (record: object) => trimmed(record[required[0] as never])
   const other = records.find((record) => record.id !== call.id && nameOf(record) === nameOf(call.args))
   if (other && nameOf(other)) refuse('名称已存在')
   return saveRecord(records, call, empty, ...required)

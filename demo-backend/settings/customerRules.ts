@@ -15,9 +15,10 @@ import { countries } from '../countries'
 import { blank, existingId, parseForm } from '../flow/forms'
 import { isActiveUser } from '../people'
 import { companyLevels, users } from '../seed/organisation'
+import { trimmed } from '../texts'
 
-const nameOf = (name: unknown) => String(name ?? '').trim() || refuse('名称不能为空')
-const amount = (typed: unknown) => (String(typed ?? '').trim() ? Number(typed) || 0 : '')
+const nameOf = (name: unknown) => trimmed(name) || refuse('名称不能为空')
+const amount = (typed: unknown) => (trimmed(typed) ? Number(typed) || 0 : '')
 const toFlag = (value: unknown) => (Number(value) === 1 ? 1 : 0)
 
 const emptyLevel = {

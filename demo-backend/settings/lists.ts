@@ -2,6 +2,7 @@ import { actions, data } from '../actions'
 import { banks, heads, hsCodes, orgCosts, payTypes, shippers, templateList } from '../flow/terms'
 import { holds } from '../lists'
 import { pageOf } from '../records'
+import { trimmed } from '../texts'
 
 /** The lists that forms of all areas offer; everybody may read them. */
 actions({
@@ -18,7 +19,7 @@ actions({
     if (args.hs) return data(hsCodes.find(({ code }) => code === args.hs.trim()) ?? null)
     const found = hsCodes.filter(
       ({ code, name, lei, leima, zhang, zhangma, mu, muma }) =>
-        (holds(args.keyword, name) || code.startsWith(String(args.keyword ?? '').trim())) &&
+        (holds(args.keyword, name) || code.startsWith(trimmed(args.keyword))) &&
         holds(args.type, lei, leima, zhang, zhangma, mu, muma),
     )
     return data(pageOf(found, args))

@@ -11,6 +11,7 @@ import { passInspectionsOn } from '../purchasing/arrivals'
 import { idList } from '../records'
 import { passInquiriesOn } from '../sales/inquiries'
 import { buildUser, departments, users, type Department, type User } from '../seed/organisation'
+import { trimmed } from '../texts'
 import { now, today } from '../time'
 import { passRemindersOn } from '../workbench/due'
 
@@ -47,7 +48,7 @@ const userOf = (id: unknown) => users.get(id) ?? refuse('参数错误')
  * them.
  */
 function fieldsOf({ args }: Call, id = 0) {
-  const [cname, phone, email] = [args.cname, args.phone, args.email].map((text) => String(text ?? '').trim())
+  const [cname, phone, email] = [args.cname, args.phone, args.email].map(trimmed)
   if (!cname) refuse('姓名不能为空')
   if (!phone && !email) refuse('请输入手机号')
   for (const account of [phone, email]) {
@@ -95,12 +96,12 @@ const updateCodes = (field: 'roles' | 'auths', list: { code: number }[]) => (cal
 actions({
   'department/addDep'({ args, need }) {
     need('administer')
-    const name = String(args.name ?? '').trim() || refuse('名称不能为空')
+    const name = trimmed(args.name) || refuse('名称不能为空')
     return data(departments.add({ name, parent_id: departmentOf(args.parent_id).id, has_opensea: 0 }))
   },
   'department/editName'({ args, id, need }) {
     need('administer')
-    const name = String(args.name ?? '').trim() || refuse('名称不能为空')
+    const name = trimmed(args.name) || refuse('名称不能为空')
     departments.save({ id: departmentOf(id).id, name })
     return done()
   },

@@ -230,8 +230,8 @@ const rules: Rule[] = [
 ]
 
 /**
- * Call this when an account is closed. Several colleagues may have taken over the leaver's documents: for all of them, reminders
- * go back to his last look. Nobody gets a reminder twice.
+ * When a user leaves, several colleagues may take over his documents: all of them also get the reminders that have come up
+ * since his last look. Nobody gets a reminder twice.
  */
 export function passRemindersOn(id: number) {
   const { remindedOn } = users.get(id)!

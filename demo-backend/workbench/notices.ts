@@ -6,6 +6,7 @@ import { dismissMessages, messages, notify } from '../messages'
 import { isActiveUser, isAdmin, userName } from '../people'
 import { collection, pageOf, type Row } from '../records'
 import { users, type User } from '../seed/organisation'
+import { trimmed } from '../texts'
 import { now } from '../time'
 
 export const notices = collection<Pick<Notice, 'title' | 'content'> & { userId: number; gmt_create: string } & Row>(
@@ -60,7 +61,7 @@ actions({
   'notice/addNotice'(call) {
     const { notice, filelist = [] } = call.args
     const content = String(notice.content ?? '')
-    const title = String(notice.title ?? '').trim() || refuse('请输入主题')
+    const title = trimmed(notice.title) || refuse('请输入主题')
     const written = { ...notice, title, content }
     const stored = notice.id ? update(editableNotice(notice.id, call).id, written) : publish(written, filelist, call)
     return data(listed(stored, call.user))

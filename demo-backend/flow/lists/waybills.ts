@@ -31,8 +31,8 @@ const isDue = (waybill: StoredWaybill) =>
   within('', dateAgo(-7), waybill.deliveryDate) && !isLoaded(waybill) && !waybill.accountDate
 
 /**
- * Newest first, unless the query names a column; shipments that are due by their day. List, pickers, export, statistics and the
- * home screen read it.
+ * Newest first, unless the query names a column; if it asks only for due shipments, the earliest day first. List, pickers,
+ * export, statistics and the home screen read it.
  */
 export function listWaybills(query: WaybillQuery, { user, language }: Asker): WaybillRow[] {
   const works = worksOnWaybill(user)

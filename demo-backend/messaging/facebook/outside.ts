@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { page, pages, redirect, refuse, type Call } from '../../actions'
 import { backOutside, html, outside } from '../../outside'
 import { push } from '../../push'
-import { textIn } from '../../texts'
+import { textIn, trimmed } from '../../texts'
 import { addComment } from './graph'
 import { byKey, chatMessages, comments, fbPages, graphTime, members, newKey, people, posts, tokens } from './records'
 import { isAwaited, pushMessage, storeToken } from './service'
@@ -86,14 +86,14 @@ pages({
   'outside/facebook/comment'({ args }) {
     const person = byKey(people, String(args.person)) ?? refuse('参数错误')
     const post = posts.by('pageKey', person.pageKey).at(-1)
-    const message = String(args.text ?? '').trim()
+    const message = trimmed(args.text)
     if (message && post) addComment({ postKey: post.key, parentKey: '', fromKey: person.key, message })
     return backOutside()
   },
 
   'outside/facebook/message'({ args }) {
     const person = byKey(people, String(args.person)) ?? refuse('参数错误')
-    const message = String(args.text ?? '').trim()
+    const message = trimmed(args.text)
     const fields = { key: 'm_' + newKey(), personKey: person.key, own: false, message, time: graphTime() }
     if (message) pushMessage(chatMessages.add(fields))
     return backOutside()

@@ -1,8 +1,6 @@
 import { $http, ensureLists, queryText } from '@/foundation'
 import type { Company } from '../customers.types'
 
-// Most answers are texts for the user. Several ids are joined by ",".
-
 /** `companyids`: joined by ",". The answer is a text for the user. */
 export const transferCompanies = (companyids: string, receiveuserid: number) =>
   $http.post<string>('company/transferCompanys', { companyids, receiveuserid })
