@@ -14,7 +14,7 @@ function press(target: HTMLElement, after: number, key = 'Enter', repeat = false
 }
 function draw(html: string) {
   document.body.innerHTML = html
-  return [...document.querySelectorAll<HTMLElement>('button, input, textarea, [role=menuitem]')]
+  return [...document.querySelectorAll<HTMLElement>('button, input, textarea, [tabindex]')]
 }
 
 test('an Enter that is held down, or quickly pressed twice, counts once', () => {
@@ -37,9 +37,12 @@ test('each Enter leads down a table, but a quick one doesn’t submit it', () =>
   expect(fields.map((field, index) => press(field, index ? 150 : 1000))).toEqual([true, true, false])
 })
 
-test('two spaces open a menu, and take nothing from it; in a text they are two', () => {
-  const [button, entry, field] = draw('<button></button><li role="menuitem" tabindex="0"></li><input />')
-  expect([button, entry, field, field].map((target) => press(target, 150, ' '))).toEqual([true, false, true, true])
+test('two spaces open a menu, and take nothing from it; they write two blanks, and page down twice', () => {
+  const [button, entry, field, chat] = draw(
+    '<button></button><li role="menuitem" tabindex="0"></li><input /><div role="log" tabindex="0"></div>',
+  )
+  const spaces = [button, entry, field, field, chat, chat].map((target) => press(target, 150, ' '))
+  expect(spaces).toEqual([true, false, true, true, true, true])
 })
 
 type Place = 'page' | 'lines' | 'answer' | 'its field'
@@ -52,6 +55,7 @@ test.each<[string, [at: Place, key: string, after: number][], boolean]>([
   ['a space after a new line', [['lines', 'Enter', 900], ['answer', ' ', 150]], false], // prettier-ignore
   ['a text that goes on after a pause', [['page', 'o', 900], ['answer', 'n', 1500], ['answer', ' ', 150]], false], // prettier-ignore
   ['Enter after a pause', [['page', 'o', 900], ['answer', 'Enter', 600], ['answer', 'Enter', 500]], true], // prettier-ignore
+  ['Enter on the way by Tab to a select', [['page', 'Tab', 900], ['answer', 'Enter', 180]], false], // prettier-ignore
   ['Enter after Tab', [['page', 'o', 900], ['its field', 'Tab', 100], ['answer', 'Enter', 100]], true], // prettier-ignore
   ['Enter after a text of its own', [['page', 'Enter', 900], ['its field', 'o', 100], ['its field', 'Enter', 100]], true], // prettier-ignore
 ])('a question that has just come up: %s', (_keys, keys, counts) => {
