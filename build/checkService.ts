@@ -1,6 +1,6 @@
 import { createInterface } from 'node:readline/promises'
 import { Writable } from 'node:stream'
-import { callsOf, readContract, type Schema } from '../demo-backend/contract'
+import { callsOf, nameOfRef, readContract, type Schema } from '../demo-backend/contract'
 
 /**
  * `npm run check-service -- https://crm.example ana@crm.example` asks a company's own service all questions that need no
@@ -9,7 +9,7 @@ import { callsOf, readContract, type Schema } from '../demo-backend/contract'
 const [address, account] = process.argv.slice(2)
 if (!account) throw new Error('Name the address of the service and an account.')
 const contract = readContract()
-const { calls, whole } = callsOf(contract)
+const { calls, resolved } = callsOf(contract)
 
 async function askPassword() {
   process.stdout.write('Password: ')
@@ -45,7 +45,7 @@ async function ask(method: string, path: string, args: object, token = '') {
 
 /** A value for a field that can't be left out; none where the question is about a record or a text, which a service may not know. */
 function valueFor(name: string, schema: Schema) {
-  const { type, enum: values, items, format } = whole(schema)
+  const { type, enum: values, items, format } = resolved(schema)
   if (items || format || /id$/i.test(name)) return undefined
   if (name === 'year') return new Date().getFullYear()
   if (values) return values[0]
@@ -61,7 +61,7 @@ function allowedValues({ $ref, allOf, anyOf, oneOf, type, ...schema }: Schema): 
   if (type === 'null') return [null]
   const parts = (anyOf ?? allOf ?? []).map(allowedValues)
   if (anyOf) return parts.includes(undefined) ? undefined : parts.flat()
-  return $ref ? allowedValues(contract.components.schemas[$ref.split('/').at(-1)!]) : parts.find(Boolean)
+  return $ref ? allowedValues(contract.components.schemas[nameOfRef($ref)]) : parts.find(Boolean)
 }
 
 /**
@@ -69,7 +69,7 @@ function allowedValues({ $ref, allOf, anyOf, oneOf, type, ...schema }: Schema): 
  * may be empty.
  */
 function faults(value: unknown, schema: Schema, at = ''): string[] {
-  const { type, items, properties = {}, required } = whole(schema)
+  const { type, items, properties = {}, required } = resolved(schema)
   const name = at || 'the answer'
   const isNumber = type!.includes('number') && !type!.includes('string')
   if (value && typeof value === 'string' && isNumber && !/ids?$/i.test(at))
@@ -87,10 +87,10 @@ function faults(value: unknown, schema: Schema, at = ''): string[] {
   }
   if (items && !isRecord) return [`${name} has to be a list`]
   return Object.entries(properties).flatMap(([field, schema]) => {
-    if (whole(schema).writeOnly) return []
+    if (resolved(schema).writeOnly) return []
     const path = at ? `${at}.${field}` : field
     if (field in value) return faults(value[field as never], schema, path)
-    return required!.includes(field) ? path + (whole(schema).type!.includes('null') ? '?' : '') : []
+    return required!.includes(field) ? path + (resolved(schema).type!.includes('null') ? '?' : '') : []
   })
 }
 
@@ -100,8 +100,8 @@ const notWritten = new Map(contract.tags.map(({ name }) => [name, [] as string[]
 let asked = 0
 for (const { method, path, area, isQuestion, sent, answer } of calls) {
   const args = (sent.required ?? []).map((field) => [field, valueFor(field, sent.properties![field])])
-  const isAbout = sent.items || path.includes('{') || args.some(([, value]) => value === undefined)
-  if (!isQuestion || !answer || isAbout || !path.startsWith('/api/')) continue
+  const isAboutRecord = sent.items || path.includes('{') || args.some(([, value]) => value === undefined)
+  if (!isQuestion || !answer || isAboutRecord || !path.startsWith('/api/')) continue
   asked++
   const found = await ask(method, path, Object.fromEntries(args), login.token).then(
     (data) => faults(data, answer),

@@ -26,7 +26,7 @@ import { startService } from './service'
 import { emptyWaybill, emptyWaybillLine } from './shipping/save'
 
 const contract = readContract()
-const { calls, whole } = callsOf(contract)
+const { calls, resolved } = callsOf(contract)
 const actionAt = (path: string) => findAction(path.slice(1).replace(/\{\w+\}/g, '1'))
 
 // Nothing shows a shipment's goods in English.
@@ -69,7 +69,7 @@ test('the lists of the demo service use all filters that the client sends', asyn
   const unread: string[] = []
   for (const { method, path, sent, answer } of calls) {
     const fields = sent.properties!
-    if (!fields.size || !answer || !whole(answer).properties!.list) continue
+    if (!fields.size || !answer || !resolved(answer).properties!.list) continue
     const unreadWith = async (values: object) => {
       const absent = Object.fromEntries(Object.keys(fields).map((field) => [field, undefined]))
       const { args, unread } = watched({ ...absent, ...values, index: 1, size: 10 })
@@ -79,7 +79,7 @@ test('the lists of the demo service use all filters that the client sends', asyn
     }
     // Some filters are only read if they have a value.
     for (const field of await unreadWith({}))
-      if ((await unreadWith({ [field]: whole(fields[field]).items ? ['1'] : '1' })).has(field))
+      if ((await unreadWith({ [field]: resolved(fields[field]).items ? ['1'] : '1' })).has(field))
         unread.push(`${path} ${field}`)
   }
   await service.stop()
@@ -104,7 +104,7 @@ test('the demo service knows all fields that the client sends with a change', ()
   const unknown = new Set<string>()
   const seen = new Set<Schema>()
   function visit(schema: Schema, path: string) {
-    const { properties, items } = whole(schema)
+    const { properties, items } = resolved(schema)
     if (seen.has(properties!)) return
     seen.add(properties!)
     if (items) visit(items, path)
@@ -134,12 +134,12 @@ test('the client knows the names of all lists in answers: services may answer nu
   const others = new Set<string>()
   const seen = new Set<Schema>()
   function visit(schema: Schema) {
-    const { properties, required, items } = whole(schema)
+    const { properties, required, items } = resolved(schema)
     if (seen.has(properties!)) return
     seen.add(properties!)
     if (items) visit(items)
     for (const [name, field] of Object.entries(properties!)) {
-      ;(whole(field).items && required!.includes(name) ? lists : others).add(name)
+      ;(resolved(field).items && required!.includes(name) ? lists : others).add(name)
       visit(field)
     }
   }

@@ -2,24 +2,24 @@ import { callsOf, readContract, type Schema } from './contract'
 
 /** Each call by a pattern of its path: letter case doesn't matter, and a path may hold ids. */
 function readAnswers() {
-  const { calls, whole } = callsOf(readContract())
+  const { calls, resolved } = callsOf(readContract())
   const answers = calls.map(({ path, answer }) => ({
     pattern: RegExp(`^${path.replace(/\{\w+\}/g, '[^/]+')}$`, 'i'),
     answer,
   }))
-  return { answers, whole }
+  return { answers, resolved }
 }
 let contract: ReturnType<typeof readAnswers> | undefined
 
 /** `path`: the call whose answer this is. */
 function cut(value: unknown, schema: Schema, path: string): unknown {
   if (!value || typeof value !== 'object') return value
-  const { items, properties, additionalProperties } = contract!.whole(schema)
+  const { items, properties, additionalProperties } = contract!.resolved(schema)
   if (Array.isArray(value)) return value.map((one) => cut(one, items ?? schema, path))
   if (!additionalProperties && !Object.keys(properties!).length) return value
   const kept = Object.entries(value).flatMap(([name, held]) => {
     const field = properties![name] ?? additionalProperties
-    if (field && !contract!.whole(field).writeOnly) return [[name, cut(held, field, path)]]
+    if (field && !contract!.resolved(field).writeOnly) return [[name, cut(held, field, path)]]
     // In tests, a screen that shows the field says so in its place.
     return process.env.VITEST && held && typeof held !== 'object' ? [[name, `not agreed: ${name} [/${path}]`]] : []
   })

@@ -52,7 +52,7 @@ export const readContract = (): Contract =>
 
 /** All calls, each with the schemas of what is sent and of the answer's data; without data, "done" is the answer. */
 export function callsOf({ paths, components }: Contract) {
-  const whole = schemaReader(components.schemas)
+  const resolved = schemaResolver(components.schemas)
   const operations = Object.entries(paths).flatMap(([path, methods]) =>
     Object.entries(methods).map(([method, operation]) => ({ method: method.toUpperCase(), path, operation })),
   )
@@ -65,34 +65,37 @@ export function callsOf({ paths, components }: Contract) {
     const [body] = Object.values(requestBody?.content ?? {})
     const envelope = responses[200].content?.['application/json'].schema
     // A few answers of the mail service tell something beside their data.
-    const answer = envelope?.allOf![1].properties!.errmsg ? envelope : envelope && dataOf(whole(envelope))
+    const answer = envelope?.allOf![1].properties!.errmsg ? envelope : envelope && dataOf(resolved(envelope))
     return {
       method,
       path,
       area: operation.tags[0],
       isQuestion: !!operation['x-read-only'],
-      sent: whole({ allOf: [query, body?.schema ?? {}] }),
+      sent: resolved({ allOf: [query, body?.schema ?? {}] }),
       answer,
     }
   })
-  return { calls, whole }
+  return { calls, resolved }
 }
 const dataOf = ({ properties }: Schema) => properties!.Data ?? properties!.data
 
+/** The name of the schema to which a `$ref` leads. */
+export const nameOfRef = ($ref = '') => $ref.split('/').at(-1)!
+
 /**
- * Gives a function that joins a schema with all that it refers to and consists of: `properties` then has the fields of every
- * record that the value may be.
+ * Gives a function that replaces references by their schemas and joins the parts of `allOf` and `anyOf`: `properties` then has
+ * the fields of every record that the value may be.
  */
-export function schemaReader(named: Schemas) {
+export function schemaResolver(named: Schemas) {
   const known = new WeakMap<Schema, Schema>()
   const join = (one: Schema | undefined, other: Schema) =>
     one && JSON.stringify(one) !== JSON.stringify(other) ? { allOf: [one, other] } : other
 
-  return function whole(schema: Schema): Schema {
+  return function resolved(schema: Schema): Schema {
     const found = known.get(schema)
     if (found) return found
     const { $ref, allOf = [], anyOf = [], ...own } = schema
-    const parts = [...($ref ? [named[$ref.split('/').at(-1)!]] : []), ...allOf, ...anyOf].map(whole)
+    const parts = [...($ref ? [named[nameOfRef($ref)]] : []), ...allOf, ...anyOf].map(resolved)
     const joined: Schema = Object.assign({}, ...parts, own)
     joined.type = [...new Set([...parts, own].flatMap(({ type }) => type ?? []))]
     joined.required = [...new Set([...parts, own].flatMap(({ required }) => required ?? []))]

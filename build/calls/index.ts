@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import { format } from 'prettier'
-import type { Contract, Operation, Schema, Schemas } from '../../demo-backend/contract'
+import { nameOfRef, type Contract, type Operation, type Schema, type Schemas } from '../../demo-backend/contract'
 import { englishTable } from '../texts'
 import { findCalls, type ServiceCall } from './calls'
 import { schemaJoiner } from './join'
@@ -35,7 +35,7 @@ function orNull(schema: Schema): Schema {
  */
 export function drawContract(kept: Contract, isOpen: (path: string) => boolean, menu: MenuGroup[]): Contract {
   const { calls, records, codes } = findCalls()
-  const { whole, joinSent, joinAnswers } = schemaJoiner({ ...records, ...codes })
+  const { resolved, joinSent, joinAnswers } = schemaJoiner({ ...records, ...codes })
   const english = englishTable(fileURLToPath(new URL('../../src', import.meta.url)))
   const { Answer, MailAnswer } = kept.components.schemas
   const schemas: Schemas = { Answer, MailAnswer, ...codes }
@@ -61,7 +61,7 @@ export function drawContract(kept: Contract, isOpen: (path: string) => boolean, 
 
   /** Adds what the document says beyond the types, and the records that the schema names. */
   function write(schema: Schema, unread: string[] = []): Schema {
-    const name = schema.$ref?.split('/').at(-1)
+    const name = nameOfRef(schema.$ref)
     if (name && !schemas[name]) {
       schemas[name] = {}
       schemas[name] = write(records[name], unreadFields(kept.components.schemas[name]))
@@ -94,7 +94,7 @@ export function drawContract(kept: Contract, isOpen: (path: string) => boolean, 
 
   function writeCall(call: ServiceCall, former?: Operation): Operation {
     const { area, path, meaning, asks, downloads, ids, bodies, answers } = call
-    const { properties = {}, required = [] } = whole(joinSent(call.queries))
+    const { properties = {}, required = [] } = resolved(joinSent(call.queries))
     const parameters = [
       ...Object.entries(ids).map(([name, schema]) => ({ name, in: 'path' as const, required: true, schema })),
       ...Object.entries(properties).map(([name, { description, ...schema }]) => ({
@@ -107,7 +107,7 @@ export function drawContract(kept: Contract, isOpen: (path: string) => boolean, 
     ]
     const isMail = path.startsWith('/email/')
     const body = bodies.length ? joinSent(bodies) : undefined
-    const hasFile = body && Object.values(whole(body).properties!).some(({ format }) => format === 'binary')
+    const hasFile = body && Object.values(resolved(body).properties!).some(({ format }) => format === 'binary')
     const form = hasFile ? 'multipart/form-data' : isMail && 'application/x-www-form-urlencoded'
     const done = { $ref: `#/components/responses/${downloads ? 'File' : isMail ? 'MailDone' : 'Done'}` }
     return {
@@ -127,7 +127,7 @@ export function drawContract(kept: Contract, isOpen: (path: string) => boolean, 
   function writeAnswer(answer: Schema, isMail: boolean, former?: Operation) {
     // `send_mail` and `auth_login` tell their result beside the data.
     const inEnvelope = (data: Schema) =>
-      whole(answer).properties!.errmsg ? data : { properties: { [isMail ? 'data' : 'Data']: data } }
+      resolved(answer).properties!.errmsg ? data : { properties: { [isMail ? 'data' : 'Data']: data } }
     const marks = marksOn(inEnvelope(answer), former?.responses[200].content?.['application/json'].schema.allOf?.[2])
     const envelope = refTo(isMail ? 'MailAnswer' : 'Answer')
     const schema = { allOf: [envelope, inEnvelope(write(answer)), ...(marks ? [marks] : [])] }
@@ -137,7 +137,7 @@ export function drawContract(kept: Contract, isOpen: (path: string) => boolean, 
   /** The marks on fields that this answer alone doesn't need, without those on fields that are gone. */
   function marksOn(schema?: Schema, marks?: Schema): Schema | undefined {
     if (!schema || !marks || marks.writeOnly) return schema && marks
-    const { properties, items } = whole(schema)
+    const { properties, items } = resolved(schema)
     const entries = marksOn(items, marks.items)
     if (entries) return { items: entries }
     const fields = Object.entries(marks.properties ?? {}).map(([name, field]) => [
