@@ -64,7 +64,7 @@ export function issueToken(userId: number, account = userId) {
 }
 
 /** The user's own fields that the client stores. */
-export function sessionUser({ id, cname, e_signature, organization_id, auths, roles, email, phone, depid }: User) {
+function sessionUser({ id, cname, e_signature, organization_id, auths, roles, email, phone, depid }: User) {
   return { id, cname, e_signature, organization_id, auths, roles, email, phone, depid }
 }
 

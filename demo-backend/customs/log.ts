@@ -25,7 +25,7 @@ export const searches = collection<Search>('customsSearches')
 const answers = collection<StoredAnswer>('customsAnswers')
 const keptAnswers = 200
 
-export function logSearch(search: Omit<Search, 'id'>, answer: unknown) {
+function logSearch(search: Omit<Search, 'id'>, answer: unknown) {
   const { id } = searches.add(search)
   answers.add({ id, searchResultContent: JSON.stringify(answer) })
   if (answers.rows.length > keptAnswers) answers.remove(answers.rows[0].id)

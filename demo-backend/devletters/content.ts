@@ -25,7 +25,7 @@ import { fillOwnVariables, needWordings, renameTokens, writeLetter } from './wri
 export const templatesOf = ({ id }: User) =>
   templates.filter(({ user_id, shared_state }) => user_id === id || !!shared_state).toReversed()
 
-export const visibleTemplate = ({ user }: Call, id: unknown) =>
+const visibleTemplate = ({ user }: Call, id: unknown) =>
   templatesOf(user).find((template) => template.id === Number(id)) ?? refuse('记录不存在或已被删除')
 
 const subjectsOf = (userId: number) => subjects.by('user_id', userId).toReversed()

@@ -101,7 +101,7 @@ const worksOnPayment = (user: User, request: StoredPayment) =>
   (may(user, 'buy') && targetsOf(request).some(({ targetType }) => targetType.startsWith('采购')))
 
 /** Users who see all purchase orders also see all payment requests. */
-export const seesPayment = (user: User, request: StoredPayment) =>
+const seesPayment = (user: User, request: StoredPayment) =>
   seesPurchases(user) ||
   worksOnPayment(user, request) ||
   targetsOf(request).some(
@@ -138,7 +138,7 @@ function buysFor(user: User) {
  * An order is also seen by its approvers, and by people who buy or ship its goods, request payments or see its
  * customer.
  */
-export const seesOffer = (user: User, offer: StoredOffer) =>
+const seesOffer = (user: User, offer: StoredOffer) =>
   worksOnOffer(user)(offer) ||
   decidesOn(user, 'offer', offer.id) ||
   offerProducts.by('offer_id', offer.id).some(buysFor(user)) ||

@@ -18,7 +18,7 @@ interface StoredSearch extends DatabaseSearch, Row {
   user_id: number
 }
 
-export const databaseSearches = collection<StoredSearch>('databaseSearches')
+const databaseSearches = collection<StoredSearch>('databaseSearches')
 
 /** Legal forms, which the database writes in full in a company's local name. */
 const legalForms: [short: string, long: string, codes: string][] = [

@@ -82,7 +82,7 @@ function matchesOf(
   }
 }
 
-export const defaultMiningSettings = { defaultSaveEmailCount: 50, defaultSaveEmailLevel: 0 }
+const defaultMiningSettings = { defaultSaveEmailCount: 50, defaultSaveEmailLevel: 0 }
 
 /**
  * Saves the best contacts as leads, as many as the user's settings allow, except addresses that are his leads already.

@@ -32,7 +32,7 @@ function lineDetail(line: StoredPurchaseLine, { args }: Call, withProfit: boolea
   }
 }
 
-export function purchaseDetail(call: Call): PurchaseDetail {
+function purchaseDetail(call: Call): PurchaseDetail {
   const purchase = visiblePurchase(call, call.args.id)
   // The order's approver may always see its profit.
   const withProfit =

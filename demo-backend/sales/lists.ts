@@ -14,7 +14,7 @@ import { userName } from '../people'
 import { lastDeal } from './prices'
 
 /** A line of an offer with its figures. Costs that the caller may not see are left out. */
-export function offerLineRow(line: StoredOfferLine, { user, args }: Pick<Call, 'user' | 'args'>) {
+function offerLineRow(line: StoredOfferLine, { user, args }: Pick<Call, 'user' | 'args'>) {
   const product = products.get(line.product_id)!
   const imglist = filesOf(product.id, '图片')
   return {

@@ -15,7 +15,7 @@ const log = mainLog.scope('chromium-manage')
 const replyLimit = 30_000
 const megabyte = 1024 * 1024
 
-export async function createCacheDir() {
+async function createCacheDir() {
   const folder =
     process.platform === 'win32'
       ? join(app.getPath('userData'), 'Cache', 'chrome')

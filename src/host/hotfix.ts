@@ -33,7 +33,7 @@ export async function applyHotFix(wanted: HotFixInfo, token: string) {
   if (window) await new HotFix(window).apply(wanted, token)
 }
 
-export class HotFix {
+class HotFix {
   constructor(readonly window: BrowserWindow) {}
 
   async apply(wanted: HotFixInfo, token: string) {

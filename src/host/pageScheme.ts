@@ -21,7 +21,7 @@ export function registerPageScheme() {
 }
 
 /** The file that an address names; nothing outside the folder has one. */
-export function pageFile(folder: string, address: string) {
+function pageFile(folder: string, address: string) {
   const file = resolve(folder, `.${decodeURI(new URL(address).pathname)}`)
   const inside = relative(folder, file)
   if (!inside || inside.startsWith('..') || isAbsolute(inside))
@@ -29,7 +29,7 @@ export function pageFile(folder: string, address: string) {
   return file
 }
 
-export async function answerPageRequest(folder: string, address: string) {
+async function answerPageRequest(folder: string, address: string) {
   try {
     const file = pageFile(folder, address)
     if (file === join(folder, 'static', 'basicinfo.json')) return Response.json(await endpoints())

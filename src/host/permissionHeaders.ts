@@ -15,7 +15,7 @@ const permission: Headers = {
   'access-control-max-age': ['7200'],
 }
 
-export function withPermission(headers: Headers = {}): Headers {
+function withPermission(headers: Headers = {}): Headers {
   const own = Object.entries(headers).filter(([name]) => !name.toLowerCase().startsWith('access-control-'))
   return { ...Object.fromEntries(own), ...permission }
 }

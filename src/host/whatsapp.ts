@@ -145,7 +145,7 @@ export async function startWhatsapp(owner: WebContents, run: string, clientId: s
   }
 }
 
-export function failureKind(failure: unknown): WhatsappStart {
+function failureKind(failure: unknown): WhatsappStart {
   const { name, message } = failure instanceof Error ? failure : { name: '', message: String(failure) }
   if (message.startsWith('The browser is already running for')) return 'held'
   return message === 'auth timeout' || name === 'TimeoutError' ? 'timeout' : 'failed'

@@ -125,7 +125,7 @@ interface ProductFacts {
 export const pictureBlock = (url: string) => `<img src="${escaped(url)}" alt="">`
 
 /** A product without a page is named only. */
-export function productLink({ url, ename, cname }: ProductFacts) {
+function productLink({ url, ename, cname }: ProductFacts) {
   const name = escaped(ename || cname)
   return url ? `<a href="${escaped(url)}" target="_blank">${name}</a>` : name
 }

@@ -3,7 +3,7 @@ import { lazy, lazyDialog } from '@/foundation/kit'
 import type { ComposeRequest } from './mail.types'
 
 /** The parts of the mail that other areas use. */
-export type { ComposeRequest, ContactPageRow, MailTrace, TextElement, VariableEntry } from './mail.types'
+export type { ContactPageRow, MailTrace, TextElement, VariableEntry } from './mail.types'
 
 export { canAnswerTo } from './address'
 export { escaped, productBlocks } from './blocks'

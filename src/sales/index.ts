@@ -11,7 +11,6 @@ export type {
   OfferDetail,
   OfferLineDetail,
   OfferNote,
-  OfferPart,
   OfferQuery,
   OfferRow,
 } from './sales.types'

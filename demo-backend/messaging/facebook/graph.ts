@@ -92,7 +92,7 @@ function messageRow({ key, time, message, own, personKey }: ChatMessage) {
 }
 
 /** Removes a comment with all answers below it. */
-export function removeComment({ id, key }: Comment) {
+function removeComment({ id, key }: Comment) {
   comments.by('parentKey', key).forEach(removeComment)
   comments.remove(id)
 }

@@ -24,7 +24,7 @@ import {
 } from './records'
 
 /** Stores a comment that Facebook has sent, or the client's import of the pages' history. */
-export function storeComment(found: FbHistoryComment, photo = '') {
+function storeComment(found: FbHistoryComment, photo = '') {
   if (knownComments.by('commentId', found.commentId).length) return
   knownComments.add({ ...found, photo, replyed: false, thumbUp: false })
   const answered = found.commentToId && knownComments.by('commentId', found.commentToId)[0]

@@ -121,9 +121,9 @@ export { default as ImageMagnifier } from './files/ImageMagnifier.vue'
 export { default as SafeHtml } from './files/SafeHtml.vue'
 export { default as MarkedText } from './files/MarkedText.vue'
 export { default as NoticeText } from './files/NoticeText.vue'
-export { cleanHtml, type CleanOptions } from './files/cleanHtml'
+export { cleanHtml } from './files/cleanHtml'
 export { inlineRules } from './files/inlineRules'
-export { vPrint, printRegion, type PrintOptions } from './files/print'
+export { vPrint, printRegion } from './files/print'
 export { saveRegion } from './files/saveRegion'
 export { usePhoneUpload } from './files/usePhoneUpload'
 
@@ -146,12 +146,6 @@ export { focusCell, focusFirst } from './interaction/focus'
 export { lazy, lazyDialog } from './interaction/lazy'
 export { useTakeLatest } from './interaction/useTakeLatest'
 export { useReadsBeforeSubmit, useRefusal } from './interaction/useReadsBeforeSubmit'
-export {
-  vContextmeun,
-  openContextMenu,
-  closeContextMenu,
-  type MenuItem,
-  type MenuOptions,
-} from './interaction/contextMenu'
+export { vContextmeun, openContextMenu, type MenuItem, type MenuOptions } from './interaction/contextMenu'
 export { vDatalazyload, vFocus, vPasteImage } from './interaction/directives'
 export { windowSize, type Size } from './interaction/windowSize'

@@ -118,7 +118,7 @@ async function accountOf(address: string) {
 }
 
 /** If the mailbox is set to both TLS and STARTTLS, STARTTLS is used. */
-export function smtpOptions({ smtp_host, smtp_port, smtp_ssl, smtp_starttls, account, pwd }: MailAccount) {
+function smtpOptions({ smtp_host, smtp_port, smtp_ssl, smtp_starttls, account, pwd }: MailAccount) {
   const requireTLS = Number(smtp_starttls) === 1
   return {
     host: smtp_host,

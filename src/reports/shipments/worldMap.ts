@@ -10,7 +10,7 @@ import type { Country } from '@/foundation/kit'
 use([MapChart, VisualMapComponent])
 
 /** Names in the atlas, and the names that the service's country list may have instead. */
-export const otherNames: Record<string, string> = {
+const otherNames: Record<string, string> = {
   'United States of America': 'United States',
   'W. Sahara': 'Western Sahara',
   'Dem. Rep. Congo': 'DR Congo',

@@ -34,7 +34,7 @@ const defaults: GraphOptions = {
 }
 
 /** Why a request failed, in Facebook's own words where there are any. */
-export class GraphError extends Error {
+class GraphError extends Error {
   constructor(
     message: string,
     /** Facebook's own number of the error. */

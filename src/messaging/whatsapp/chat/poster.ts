@@ -5,7 +5,7 @@ const eventOf = (video: HTMLVideoElement, event: string) =>
   })
 
 /** The mean saturation of a picture, in percent. */
-export function saturationOf(pixels: Uint8ClampedArray) {
+function saturationOf(pixels: Uint8ClampedArray) {
   let sum = 0
   for (let at = 0; at < pixels.length; at += 4) {
     const [red, green, blue] = [pixels[at] / 255, pixels[at + 1] / 255, pixels[at + 2] / 255]
