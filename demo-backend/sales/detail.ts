@@ -10,8 +10,9 @@ import { checkBooksOpen } from '../flow/books'
 import { chargesOn } from '../flow/cash'
 import { archiveCancelledOrder, offerReceipts } from '../flow/claims'
 import { changesOf, logChanges, loggedChange } from '../flow/changes'
+import { tellOfDelay } from '../flow/delays'
 import { parseForm } from '../flow/forms'
-import { checkPaid, checkShippable, handShipmentsOver, tellOfDelay } from '../flow/moves'
+import { checkPaid, checkShippable, handShipmentsOver } from '../flow/moves'
 import {
   offerCosts,
   offerNotes,

@@ -6,17 +6,10 @@ import { visibleCompany } from '../customers/access'
 import { approvalsOf, notifyAboutOffer, submit, withdrawApproval } from '../flow/approvals'
 import { checkBooksOpen, isInForce, valuesOf } from '../flow/books'
 import { logChanges } from '../flow/changes'
+import { delaysOf, tellOfDelay } from '../flow/delays'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { seesFigure, visibleFigures } from '../flow/goods'
-import {
-  buyersOf,
-  delaysOf,
-  renumberOnShipments,
-  shippersOf,
-  startOrder,
-  tellOfDelay,
-  updateShipmentsOf,
-} from '../flow/moves'
+import { buyersOf, renumberOnShipments, shippersOf, startOrder, updateShipmentsOf } from '../flow/moves'
 import {
   bomLines,
   claims,

@@ -10,17 +10,10 @@ import { checkBooksOpen, valuesOf } from '../flow/books'
 import { chargesOn } from '../flow/cash'
 import { logChanges } from '../flow/changes'
 import { offerReceipts, separateClaims } from '../flow/claims'
+import { delayOf, tellOfDelay } from '../flow/delays'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { redactFigures } from '../flow/goods'
-import {
-  checkPaid,
-  checkShippable,
-  delayOf,
-  noteLeftBehind,
-  priceIn,
-  tellOfDelay,
-  withholdDiscounts,
-} from '../flow/moves'
+import { checkPaid, checkShippable, noteLeftBehind, priceIn, withholdDiscounts } from '../flow/moves'
 import { holds } from '../lists'
 import { customerNames } from '../flow/lists/conditions'
 import {

@@ -120,7 +120,7 @@ test('an import without an answer may have succeeded: its lines go on, and it is
   expect([vi.mocked($http.post).mock.calls.length, ask.mock.calls.length]).toEqual([1, 1])
 })
 
-test('rows that come in place of a log go to the host, and the log stays', async () => {
+test('rows that come in place of a log go to the parent component, and the log stays', async () => {
   let answer!: (reply: unknown) => void
   vi.mocked($http.post).mockReturnValue(new Promise((resolve) => (answer = resolve as typeof answer)))
   const { choose, done, lines } = importer()
