@@ -26,17 +26,17 @@ interface UploadPolicy {
   policyToken: Record<string, string>
 }
 
+/** With the position "Local", the optional fields are missing. */
 interface StsPolicy {
   position: Position
   host: string
   dir: string
-  /** Only "Ali" and "Tencent" need this field and the following ones. */
-  region: string
-  bucket: string
-  accessKeyId: string
-  accessKeySecret: string
-  stsToken: string
-  ExpiredTime: number
+  region?: string
+  bucket?: string
+  accessKeyId?: string
+  accessKeySecret?: string
+  stsToken?: string
+  ExpiredTime?: number
 }
 
 const partSize = 10_485_760
@@ -154,12 +154,17 @@ export function multipartUpload(file: File, onProgress?: Progress, signal?: Abor
     const grant = await getGrant<StsPolicy>('OSS/getSTSPolicyToken')
     const send = partRoutes[grant.position]
     if (!send) throw new Error(`no way to upload to "${grant.position}"`)
-    return { url: await send(grant, file, onProgress, signal), name: file.name, size: file.size }
+    return { url: await send(grant as Required<StsPolicy>, file, onProgress, signal), name: file.name, size: file.size }
   })
 }
 
 /** Gives the address of the stored file. */
-type PartRoute = (grant: StsPolicy, file: File, onProgress?: Progress, signal?: AbortSignal) => Promise<string>
+type PartRoute = (
+  grant: Required<StsPolicy>,
+  file: File,
+  onProgress?: Progress,
+  signal?: AbortSignal,
+) => Promise<string>
 
 const partRoutes: Record<Position, PartRoute> = {
   async Ali({ host, dir, region, bucket, accessKeyId, accessKeySecret, stsToken }, file, onProgress, signal) {
