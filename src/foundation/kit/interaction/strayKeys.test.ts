@@ -67,6 +67,11 @@ test.each<[string, [at: Place, key: string, after: number][], boolean]>([
   expect(keys.map(([at, key, after]) => press(places[at], after, key)).at(-1)).toBe(counts)
 })
 
+test('after Escape, Enter counts at once in the dialog behind', () => {
+  const [behind, front] = draw('<div class="el-overlay"><button></button></div><div class="el-overlay"><input /></div>')
+  expect([press(front, 1000, 'o'), press(front, 100, 'Escape'), press(behind, 100)]).toEqual([true, true, true])
+})
+
 test('whoever has clicked may press Enter at once', () => {
   const [field, answer] = draw('<input /><div class="el-overlay"><button></button></div>')
   press(field, 1000, 'o')

@@ -35,8 +35,9 @@ export function ignoreStrayKeys() {
       // In a text of several lines, Enter is a letter as any other.
       const presses = key === 'Enter' ? !isText || target.matches('input') : key === ' ' && target.matches(pressable)
       if (!presses) {
-        last = pressed
-        if (key === 'Tab') typed = undefined
+        // After Escape, the dialog behind the closed one isn't new.
+        last = key === 'Escape' ? undefined : pressed
+        if (['Tab', 'Escape'].includes(key)) typed = undefined
         else if (key.length === 1 || key === 'Enter' || key === 'Process')
           typed = { dialog: typed ? typed.dialog : isText ? dialog : undefined, at }
         return
@@ -50,13 +51,13 @@ export function ignoreStrayKeys() {
       const goesOn = target.matches('input') && (key === ' ' || isInColumn(target))
       const isRepeated = target === last?.target && target.closest(repeats)
       const isStray = event.repeat || (typed && isNew(typed)) || (isQuick && !goesOn && !isRepeated)
-      if (!isStray) {
-        last = pressed
-        typed = undefined
+      if (isStray) {
+        event.preventDefault()
+        event.stopImmediatePropagation()
         return
       }
-      event.preventDefault()
-      event.stopImmediatePropagation()
+      last = pressed
+      typed = undefined
     },
     true,
   )
