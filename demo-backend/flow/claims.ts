@@ -265,8 +265,8 @@ function announce(receipt: StoredReceipt, asker: Asker) {
 }
 
 /**
- * Call this when all goods of an order were taken off a shipment, or before the shipment is deleted: money that the service
- * has claimed for one of them, as the receipt names the other, waits to be claimed again.
+ * When a shipment is deleted or has lost all goods of an order: money that the service has claimed for one of them, as the
+ * receipt names the other, waits to be claimed again.
  */
 export function separateClaims(waybillid: number, asker: Asker) {
   const lines = waybillProducts.by('waybillid', waybillid)
@@ -282,10 +282,10 @@ export function separateClaims(waybillid: number, asker: Asker) {
 }
 
 /**
- * Call this when goods of these orders were put on a shipment. Earlier receipts of the orders wait to be claimed for it, as
- * does what the service has claimed for another shipment while that had all goods, if it is too much now.
+ * When goods of these orders were put on a shipment: their earlier receipts wait to be claimed for it. So does what the
+ * service has claimed for another shipment while that had all goods, if it is too much now.
  */
-export function offerReceipts(orders: readonly StoredOffer[], asker: Asker) {
+export function announceEarlierReceipts(orders: readonly StoredOffer[], asker: Asker) {
   for (const order of orders) {
     const shipments = counterpartsOf(order) as StoredWaybill[]
     if (shipments.length > 1) for (const shipment of shipments) returnExcess(shipment, asker)
@@ -306,7 +306,7 @@ function returnExcess({ id: targetid, accountDate }: StoredWaybill, asker: Asker
     removeClaims([claim])
     const money = roundFloat(claim.money - excess)
     if (money) claims.add({ ...claim, id: undefined, money, newPayer: rememberPayer(companyid, receipt.payName) })
-    // If orders claim receipts, `offerReceipts` finds this one by its order.
+    // If orders claim receipts, `announceEarlierReceipts` finds this one by its order.
     if (!canClaim('o')) notifyOfReceipt(receipt, asker)
   }
 }

@@ -8,7 +8,7 @@ import { cents } from '../flow/amounts'
 import { deleteApprovals, submit } from '../flow/approvals'
 import { checkBooksOpen } from '../flow/books'
 import { chargesOn } from '../flow/cash'
-import { archiveCancelledOrder, offerReceipts } from '../flow/claims'
+import { archiveCancelledOrder, announceEarlierReceipts } from '../flow/claims'
 import { changesOf, logChanges, loggedChange } from '../flow/changes'
 import { tellOfDelay } from '../flow/delays'
 import { parseForm } from '../flow/forms'
@@ -178,7 +178,7 @@ actions({
       },
       lines,
     )
-    offerReceipts([order], call)
+    announceEarlierReceipts([order], call)
     tellOfDelay(id, call)
     return data({ id })
   },

@@ -9,7 +9,7 @@ import { roundFloat, snapToTotal, sumOf } from '../flow/amounts'
 import { checkBooksOpen, valuesOf } from '../flow/books'
 import { chargesOn } from '../flow/cash'
 import { logChanges } from '../flow/changes'
-import { offerReceipts, separateClaims } from '../flow/claims'
+import { announceEarlierReceipts, separateClaims } from '../flow/claims'
 import { delayOf, tellOfDelay } from '../flow/delays'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { redactFigures } from '../flow/goods'
@@ -325,7 +325,7 @@ actions({
     for (const line of lines) waybillProducts.add({ ...line, id: undefined, waybillid: id })
     for (const fee of fees) waybillFees.add({ ...fee, waybillid: id })
     withholdDiscounts(orders)
-    offerReceipts(orders, call)
+    announceEarlierReceipts(orders, call)
     tellOfDelay(id, call)
     return done()
   },
@@ -355,7 +355,7 @@ actions({
     const waybill = waybills.save({ ...head, id: stored.id, waybillCode, updateTime: dayjs().unix() })
     if (!stored.accountDate) withholdDiscounts(orders)
     separateClaims(stored.id, call)
-    offerReceipts(
+    announceEarlierReceipts(
       ordersOf(lines).filter(({ id }) => !storedLines.some(({ offer_id }) => offer_id === id)),
       call,
     )
