@@ -111,12 +111,12 @@ export function signOut(userId: number) {
 /** An account or address for comparing: letter case and spaces make no difference. */
 const plain = (account: unknown) =>
   String(account ?? '')
-    .trim()
+    .replace(/\s/g, '')
     .toLowerCase()
 
 export const userByAccount = (account: unknown) => {
   const wanted = plain(account)
-  return users.find((user) => !!wanted && (user.email.toLowerCase() === wanted || user.phone === wanted))
+  return users.find((user) => !!wanted && [user.email, user.phone].some((account) => plain(account) === wanted))
 }
 
 export function passwordFits(user: User | undefined, password: unknown) {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { findAction, type Call } from '../actions'
 import { companies, companyLogs } from '../customers/records'
 import { approvals, openApprovalsOf, submit } from '../flow/approvals'
-import { userOfToken } from '../login'
+import { userByAccount, userOfToken } from '../login'
 import { departmentOf } from '../reports/sales'
 import { departments, users } from '../seed/organisation'
 import { addOrder } from '../seed/documents'
@@ -68,6 +68,11 @@ test('only administrators change people, and none of them shuts himself out', as
   expect(users.get(sales)!.auths).toContain(116)
   const { phone } = users.get(admin)!
   expect(await call(admin, 'setting/editUser', { id: sales, cname: '林晓彤', phone, depid: 3 })).toBe(0)
+})
+
+test('a phone number that was entered with spaces also logs in without them', async () => {
+  await call(admin, 'setting/editUser', { id: sales, cname: '林晓彤', phone: '139 2222 3333', depid: 3 })
+  expect(userByAccount('13922223333')?.id).toBe(sales)
 })
 
 test('documents that wait for a leaver go to the next approver; filters offer the leaver as long as records belong to him', async () => {
