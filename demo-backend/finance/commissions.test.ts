@@ -18,7 +18,7 @@ import { addOrder, addWaybill, linesOf } from '../seed/documents'
 import { users } from '../seed/organisation'
 import { now, today } from '../time'
 import { useDemoService } from '../useDemoService'
-import { salaries } from './commissions'
+import { salaries } from './wages'
 
 const { ask } = useDemoService()
 const [admin, sales, sales2, finance] = [1, 3, 4, 8]

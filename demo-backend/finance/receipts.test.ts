@@ -27,7 +27,7 @@ import { orgset, orgsets } from '../seed/organisation'
 import { banks } from '../flow/terms'
 import { useDemoService } from '../useDemoService'
 import { now, today } from '../time'
-import { commissionOf } from './commissions'
+import { commissionOf } from './wages'
 
 const { ask, send } = useDemoService()
 

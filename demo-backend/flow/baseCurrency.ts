@@ -1,6 +1,6 @@
 import { refuse } from '../actions'
 import { companies, manualShipments, scales } from '../customers/records'
-import { salaries } from '../finance/commissions'
+import { salaries } from '../finance/wages'
 import type { Collection, Row } from '../records'
 import { resultOf as orderResult } from '../sales/accounting'
 import { orgset, orgsets } from '../seed/organisation'

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
-import { computeSalary } from '../finance/commissions'
+import { computeSalary } from '../finance/wages'
 import { receiptIdsOf } from '../flow/lists/finance'
 import { offers, preReceives } from '../flow/records'
 import { offerFigures } from '../flow/sums'

@@ -1,0 +1,201 @@
+import dayjs from 'dayjs'
+import { covered } from '../../src/foundation/util/decimals'
+import type { Salary, SalarySettings } from '../../src/finance/commissions/commissions.api'
+import { cents, roundFloat, sumOf } from '../flow/amounts'
+import { isInForce } from '../flow/books'
+import { claims, collects, offers, waybills } from '../flow/records'
+import { groupsOf } from '../lists'
+import { collection } from '../records'
+import { orgset } from '../seed/organisation'
+import { now, today } from '../time'
+import { amountOf, measures, orderEntry, performance, rateOf, shipmentEntry, worthOf, type Entry } from './performance'
+
+export const salaryForm = {
+  userid: 0,
+  year: 0,
+  month: 0,
+  type: 0,
+  baseSalary: 0,
+  otherMoney: 0,
+  otherMoneyDetail: '',
+  level1Rate: 0,
+  level2Rate: 0,
+  level3Rate: 0,
+  level1Money: 0,
+  level2Money: 0,
+} satisfies Record<keyof SalarySettings | 'userid' | 'year' | 'month', unknown>
+export type StoredSalary = typeof salaryForm &
+  Omit<Required<Salary>, keyof typeof salaryForm | 'userName'> & {
+    /** The base currency in which the wage was reckoned. */
+    base?: string
+  }
+export const salaries = collection<StoredSalary>('salaries')
+
+/** Each rate holds for the part of the amount within its tier; a tier without a bound has no end. */
+export function commissionOf(
+  amount: number,
+  salary: Pick<StoredSalary, `level${1 | 2 | 3}Rate` | `level${1 | 2}Money`>,
+) {
+  const { level1Rate, level2Rate, level3Rate } = salary
+  const second = salary.level1Money || Infinity
+  const third = Math.max(salary.level2Money || Infinity, second)
+  const partBetween = (from: number, to: number) => Math.max(0, Math.min(amount, to) - from)
+  const parts = [
+    partBetween(0, second) * level1Rate,
+    partBetween(second, third) * level2Rate,
+    partBetween(third, Infinity) * level3Rate,
+  ]
+  return cents(sumOf(parts, (part) => part) / 100)
+}
+
+export const monthOf = ({ year, month }: Pick<StoredSalary, 'year' | 'month'>) => year * 12 + month
+export function monthOfDay(date: string | number) {
+  const day = typeof date === 'number' ? dayjs.unix(date) : dayjs(date)
+  return monthOf({ year: day.year(), month: day.month() + 1 })
+}
+
+/** Earlier versions have reckoned months of the coming year by mistake: those rows wait for their time. */
+export const hasBegun = (salary: Pick<StoredSalary, 'year' | 'month'>) => monthOf(salary) <= monthOfDay(today())
+
+const entriesOf = ({ allMoneyDetail }: StoredSalary): Entry[] => JSON.parse(String(allMoneyDetail))
+/** The records that a wage has counted, as texts: no record is counted twice. */
+const countedBy = (salary: StoredSalary) =>
+  entriesOf(salary).flatMap(({ id, isCorrection }) => (isCorrection ? [] : `${measures[salary.type].kind} ${id}`))
+
+/** Whether wages of these types can correct each other. */
+const isComparable = (one: number, other: number) =>
+  one === other || (measures[one].kind === 'claim' && measures[other].kind === 'claim')
+
+/**
+ * The same money can be claimed for an order and for its shipment. After somebody's commission type has changed from one to
+ * the other, this takes off what other wages have counted of a receipt.
+ */
+function countedOtherwise(documents: Entry[], form: typeof salaryForm, own: StoredSalary[]): Entry[] {
+  const wages = own.filter(({ type }) => measures[type].kind === 'claim')
+  if (measures[form.type].kind !== 'claim' || wages.every(({ type }) => type === form.type)) return []
+  const had = wages.flatMap(entriesOf).filter(({ id }) => claims.get(id))
+  const claimed = [2, 5].map((type) => performance({ ...form, type }, () => true))
+  return [...groupsOf(documents, ({ collectid }) => collectid)].flatMap(([receipt, due]): Entry[] => {
+    const moneyIn = (entries: Entry[]) =>
+      sumOf(entries, ({ collectid, money }) => (collectid === receipt ? Number(money) : 0))
+    const money = moneyIn(due)
+    const [most] = claimed.map(moneyIn).sort((one, other) => Math.abs(other) - Math.abs(one))
+    const excess = cents(money - covered(money, most - moneyIn(had)))
+    return excess ? [{ ...due[0], money: -excess }] : []
+  })
+}
+
+/** The entry that an order, shipment or claim would have now; none after it was deleted or refused. */
+function entriesNow(type: number, had: Entry[]): Entry[] {
+  const { kind, amount } = measures[type]
+  const [first] = had
+  const [shipment, order, claim] = [waybills.get(first.id), offers.get(first.id), claims.get(first.id)]
+  switch (kind) {
+    case 'shipment':
+      return shipment ? [shipmentEntry(type, shipment)] : []
+    case 'order':
+      return order && isInForce(order) ? [orderEntry(type, order)] : []
+    case 'claim': {
+      const { exchangeRate } = collects.get(claim?.collectid) ?? {}
+      return claim ? [{ ...first, [amount]: sumOf(had, amountOf(type)), exchangeRate }] : []
+    }
+  }
+}
+/** Profits are unknown while the books are open. */
+const hasOpenBooks = (type: number, id: number) =>
+  (type === 1 && waybills.get(id)?.accountDate === '') || (type === 4 && offers.get(id)?.check_date === '')
+
+/**
+ * What was cancelled, reduced or raised since a person's other wages have counted it: for each record the entries that
+ * correct these wages.
+ */
+function changesSince(type: number, others: StoredSalary[]): Entry[][] {
+  const { amount } = measures[type]
+  const alike = others.filter((salary) => isComparable(salary.type, type))
+  // Rates and profits differ a little after a change of the base currency: then only deleted records are corrected.
+  const { basicCurrency } = orgset()
+  const converted = alike.filter(({ base = basicCurrency }) => base !== basicCurrency).flatMap(entriesOf)
+  const convertedIds = new Set(converted.map(({ id }) => id))
+  return [...groupsOf(alike.flatMap(entriesOf), ({ id }) => id)].map(([id, had]) => {
+    // The wage that had counted the record may have another commission type by now.
+    const now = had.every(({ isCorrection }) => isCorrection) ? [] : entriesNow(type, had)
+    if (hasOpenBooks(type, id) || (now.length && convertedIds.has(id))) return []
+    const undone = had.map((entry) => ({ ...entry, [amount]: -amountOf(type)(entry) }))
+    return [...groupsOf([...now, ...undone], rateOf(type)).values()]
+      .map((entries): Entry => ({ ...entries[0], [amount]: sumOf(entries, amountOf(type)), isCorrection: true }))
+      .filter(amountOf(type))
+  })
+}
+
+/** Limits corrections to what a wage has `earned` otherwise: the next wages give back the rest. */
+function limitChanges(type: number, changes: Entry[][], earned: number): Entry[] {
+  const { amount } = measures[type]
+  let left = earned
+  return changes
+    .map((entries) => ({ entries, worth: worthOf(type, entries) }))
+    .filter(({ worth }) => cents(worth))
+    .sort((one, other) => other.worth - one.worth)
+    .flatMap(({ entries, worth }) => {
+      const part = worth < 0 ? Math.min(1, Math.max(0, left) / -worth) : 1
+      left += part * worth
+      if (part === 1) return entries
+      const partOf = (entry: Entry) => Math.ceil(roundFloat(amountOf(type)(entry) * part * 100)) / 100
+      return entries.map((entry) => ({ ...entry, [amount]: partOf(entry) })).filter(amountOf(type))
+    })
+}
+
+/**
+ * Tells which deals a wage counts by their month: its own, and those between the person's first and last earlier wages,
+ * as money may be claimed late. Months since the last wage wait for wages of their own.
+ */
+function dueIn(form: typeof salaryForm, own: StoredSalary[]) {
+  const ofType = own.filter(({ type }) => type === form.type).map(monthOf)
+  const otherwise = own.map(monthOf).filter((month) => !ofType.includes(month))
+  const earlier = ofType.filter((month) => month < monthOf(form))
+  const [first, last] = [Math.min(...earlier), Math.max(...earlier)]
+  return (time: string | number) => {
+    const month = monthOfDay(time)
+    return month === monthOf(form) || (month >= first && month <= last && !otherwise.includes(month))
+  }
+}
+
+/**
+ * Computes a person's wage for a month and replaces the stored one. An order or receipt that another wage has counted
+ * stays there, even if it has another seller or date by now.
+ */
+export function computeSalary(form: typeof salaryForm, author: string, time = now()) {
+  const wages = salaries.by('userid', form.userid).filter(hasBegun)
+  const previous = wages.find((salary) => monthOf(salary) === monthOf(form))
+  // Wages that were reckoned after this one have corrected it already: it keeps its entries and only gets new ones.
+  const isCorrected = wages.some(
+    ({ id, type }) => previous?.type === form.type && id > previous.id && isComparable(type, form.type),
+  )
+  const kept = isCorrected ? previous : undefined
+  const others = salaries.filter((salary) => (kept || salary.id !== previous?.id) && hasBegun(salary))
+  const counted = new Set(others.flatMap(countedBy))
+  const own = others.filter(({ userid }) => userid === form.userid)
+  const documents = performance(form, dueIn(form, own)).filter(
+    ({ id }) => !counted.has(`${measures[form.type].kind} ${id}`),
+  )
+  documents.push(...countedOtherwise(documents, form, own))
+  if (!kept) documents.push(...limitChanges(form.type, changesSince(form.type, own), worthOf(form.type, documents)))
+  const allMoney = cents((kept?.allMoney ?? 0) + worthOf(form.type, documents))
+  const commissionMoney = commissionOf(allMoney, form)
+  return salaries.save({
+    createTime: time,
+    createUser: author,
+    ...previous,
+    ...form,
+    base: kept ? kept.base : orgset().basicCurrency,
+    allMoney,
+    allMoneyDetail: JSON.stringify([...(kept ? entriesOf(kept) : []), ...documents]),
+    commissionMoney,
+    allSalary: cents(form.baseSalary + form.otherMoney + commissionMoney),
+    updateTime: time,
+    updateUser: author,
+  })
+}
+
+/** Whether somebody had a wage in the last two months: who has left is still paid for his last one. */
+export const paidLately = (userid: number) =>
+  salaries.by('userid', userid).some((salary) => monthOf(salary) >= monthOfDay(today()) - 2)
