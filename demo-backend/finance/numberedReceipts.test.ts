@@ -152,7 +152,8 @@ test("an order's money waits for its next shipment if the first one is deleted, 
   const customer = newCustomer('Other ships Ltd')
   const order = orderOf(customer, 'other ships')
   const receipt = await receive(order.offer_number, 200)
-  const shipAll = () => ask(merchandiser, 'waybill/createWaybillbyOrder', { id: order.id, deliveryDate: today() })
+  const shipAll = (user = merchandiser) =>
+    ask(user, 'waybill/createWaybillbyOrder', { id: order.id, deliveryDate: today() })
   const readNews = () => messages.by('sourceid', customer.id).forEach(({ id }) => messages.save({ id, isSeen: 1 }))
 
   const { id } = await shipAll()
@@ -169,7 +170,8 @@ test("an order's money waits for its next shipment if the first one is deleted, 
   const { waybill: form, productlist: list } = await ask(merchandiser, `waybill/getDetailbyid?id=${next.id}`)
   await ask(merchandiser, 'waybill/editWaybill', { form, list: [{ ...list[0], count: 60 }] })
   expect([claimed(receipt), told(sales, customer)]).toEqual([[200, 200], 0])
-  await shipAll()
+  // The salesperson is told even if he ships the rest himself.
+  await shipAll(sales)
   expect([claimed(receipt), told(sales, customer)]).toEqual([[200, 120], 1])
 })
 

@@ -258,17 +258,17 @@ export function claimByNumber(receipt: StoredReceipt, asker: Asker): boolean {
   return true
 }
 
-/** Tells salespeople what has to be claimed again after a shipment has changed. */
-function announce(receipt: StoredReceipt, asker: Asker) {
-  if (claims.by('collectid', receipt.id).length) notifyOfCounterparts(receipt, asker)
-  else notifyOfReceipt(receipt, asker)
+/** Tells salespeople what has to be claimed again after a shipment has changed, even if they have changed it themselves. */
+function announce(receipt: StoredReceipt) {
+  if (claims.by('collectid', receipt.id).length) notifyOfCounterparts(receipt)
+  else notifyOfReceipt(receipt)
 }
 
 /**
  * When a shipment is deleted or has lost all goods of an order: money that the service has claimed for one of them, as the
  * receipt names the other, waits to be claimed again.
  */
-export function separateClaims(waybillid: number, asker: Asker) {
+export function separateClaims(waybillid: number) {
   const lines = waybillProducts.by('waybillid', waybillid)
   const separated = claims.by('waybillid', waybillid).flatMap((claim) => {
     const pair = claimsWith(claim)
@@ -278,23 +278,23 @@ export function separateClaims(waybillid: number, asker: Asker) {
     return isApart ? pair.filter((one) => one.isCounterpart && !orderOf(one)?.check_date) : []
   })
   removeClaims(separated)
-  for (const { collectid } of separated) announce(collects.get(collectid)!, asker)
+  for (const { collectid } of separated) announce(collects.get(collectid)!)
 }
 
 /**
  * When goods of these orders were put on a shipment: their earlier receipts wait to be claimed for it. So does what the
  * service has claimed for another shipment while that had all goods, if it is too much now.
  */
-export function announceEarlierReceipts(orders: readonly StoredOffer[], asker: Asker) {
+export function announceEarlierReceipts(orders: readonly StoredOffer[]) {
   for (const order of orders) {
     const shipments = counterpartsOf(order) as StoredWaybill[]
-    if (shipments.length > 1) for (const shipment of shipments) returnExcess(shipment, asker)
+    if (shipments.length > 1) for (const shipment of shipments) returnExcess(shipment)
     for (const id of new Set(claims.by('offer_id', order.id).map(({ collectid }) => collectid)))
-      notifyOfCounterparts(collects.get(id)!, asker)
+      notifyOfCounterparts(collects.get(id)!)
   }
 }
 
-function returnExcess({ id: targetid, accountDate }: StoredWaybill, asker: Asker) {
+function returnExcess({ id: targetid, accountDate }: StoredWaybill) {
   if (accountDate) return
   for (const claim of claims.by('waybillid', targetid).filter(({ isCounterpart }) => isCounterpart)) {
     const { unpaid, currencyEname, rate, companyid } = claimedDocument({ type: claimTypes.shipment, targetid })
@@ -307,6 +307,6 @@ function returnExcess({ id: targetid, accountDate }: StoredWaybill, asker: Asker
     const money = roundFloat(claim.money - excess)
     if (money) claims.add({ ...claim, id: undefined, money, newPayer: rememberPayer(companyid, receipt.payName) })
     // If orders claim receipts, `announceEarlierReceipts` finds this one by its order.
-    if (!canClaim('o')) notifyOfReceipt(receipt, asker)
+    if (!canClaim('o')) notifyOfReceipt(receipt)
   }
 }

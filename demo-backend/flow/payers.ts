@@ -81,14 +81,17 @@ const isUntouched = (receipt: StoredReceipt) => {
   return !ownClaims.length || (ownClaims.every(({ byNumber }) => byNumber) && unclaimedDocuments(receipt).length > 0)
 }
 
-function tell(seller: number, customer: StoredCompany, receipt: StoredReceipt, { user }: Pick<Call, 'user'>) {
+function tell(seller: number, customer: StoredCompany, receipt: StoredReceipt, asker?: Pick<Call, 'user'>) {
   const receiver = responsibleFor(seller)
   const news = { text: waitingText(receipt), values: [customer.name], keyword: '', sourceid: customer.id }
-  if (receiver && receiver !== user.id) notify('moneyWaits', receiver, news)
+  if (receiver && receiver !== asker?.user.id) notify('moneyWaits', receiver, news)
 }
 
-/** Tells salespeople that a receipt waits to be claimed, if it may be from one of their customers. */
-export function notifyOfReceipt(receipt: StoredReceipt, asker: Pick<Call, 'user'>) {
+/**
+ * Tells salespeople that a receipt waits to be claimed, if it may be from one of their customers. `asker` isn't told: he has
+ * changed the receipt or its claims himself.
+ */
+export function notifyOfReceipt(receipt: StoredReceipt, asker?: Pick<Call, 'user'>) {
   const isRefund = receipt.money < 0
   const { sales, shipments } = documentsNamed(receipt)
   for (const customer of customersOf(receipt)) {
@@ -105,7 +108,7 @@ export function notifyOfReceipt(receipt: StoredReceipt, asker: Pick<Call, 'user'
 }
 
 /** Tells salespeople that a receipt was claimed for an order, but not for its shipments, or the other way round. */
-export function notifyOfCounterparts(receipt: StoredReceipt, asker: Pick<Call, 'user'>) {
+export function notifyOfCounterparts(receipt: StoredReceipt, asker?: Pick<Call, 'user'>) {
   for (const [document] of groupsOf(unclaimedDocuments(receipt), currentSeller).values())
     tell(currentSeller(document), companies.get(customerIdOf(document))!, receipt, asker)
 }

@@ -178,7 +178,7 @@ actions({
       },
       lines,
     )
-    announceEarlierReceipts([order], call)
+    announceEarlierReceipts([order])
     tellOfDelay(id, call)
     return data({ id })
   },

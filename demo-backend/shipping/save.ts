@@ -325,7 +325,7 @@ actions({
     for (const line of lines) waybillProducts.add({ ...line, id: undefined, waybillid: id })
     for (const fee of fees) waybillFees.add({ ...fee, waybillid: id })
     withholdDiscounts(orders)
-    announceEarlierReceipts(orders, call)
+    announceEarlierReceipts(orders)
     tellOfDelay(id, call)
     return done()
   },
@@ -354,11 +354,8 @@ actions({
     const waybillCode = head.waybillCode || stored.waybillCode
     const waybill = waybills.save({ ...head, id: stored.id, waybillCode, updateTime: dayjs().unix() })
     if (!stored.accountDate) withholdDiscounts(orders)
-    separateClaims(stored.id, call)
-    announceEarlierReceipts(
-      ordersOf(lines).filter(({ id }) => !storedLines.some(({ offer_id }) => offer_id === id)),
-      call,
-    )
+    separateClaims(stored.id)
+    announceEarlierReceipts(ordersOf(lines).filter(({ id }) => !storedLines.some(({ offer_id }) => offer_id === id)))
     logChanges('waybill', [previous, loggedValues(waybill)], loggedFields, call.user)
     tellOfDelay(stored.id, call, delay)
     return done()
@@ -379,7 +376,7 @@ actions({
       refuse('出运单{}已有发货、收款、付款、发票或退税记录，不能删除', waybillCode)
     noteLeftBehind(storedLines)
     dropLines(lines)
-    separateClaims(id, call)
+    separateClaims(id)
     waybillFees.remove(waybillFees.by('waybillid', id).map((fee) => fee.id))
     waybillNotes.remove(waybillNotes.by('waybillInfoid', id).map((note) => note.id))
     waybills.remove(id)
