@@ -521,7 +521,7 @@ test('the keyboard enters a field with suggestions as any other: what is typed r
   screen.unmount()
 })
 
-test('a suggestion that the arrows have marked is taken by Tab', async () => {
+test('Home and End move the cursor in a field with suggestions; one that the arrows have marked is taken by Tab', async () => {
   const places = [{ value: 'Ningbo' }, { value: 'Shanghai' }]
   const fetchSuggestions = (_typed: string, show: (found: object[]) => void) => show(places)
   const set = vi.fn()
@@ -532,6 +532,11 @@ test('a suggestion that the arrows have marked is taken by Tab', async () => {
   })
   screen.get('input').element.focus()
   await vi.waitFor(() => expect(document.body.textContent).toContain('Shanghai'))
+  for (const key of ['Home', 'End']) {
+    const press = new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true })
+    screen.get('input').element.dispatchEvent(press)
+    expect(press.defaultPrevented).toBe(false)
+  }
   for (const key of ['ArrowDown', 'ArrowDown', 'Tab']) await screen.get('input').trigger('keydown', { key, code: key })
   expect(set.mock.calls).toEqual([['Shanghai']])
   screen.unmount()
