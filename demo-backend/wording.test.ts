@@ -4,7 +4,7 @@ import type { PurchaseDetail, SupplierDetail } from '../src/purchasing/purchasin
 import { products, suppliers } from './flow/records'
 import { departments, users } from './seed/organisation'
 import { useDemoService } from './useDemoService'
-import { readIn } from './wording'
+import { asWritten, inEnglish, readIn } from './wording'
 
 const [buyer, chief] = [6, 9]
 const { ask } = useDemoService({ english: [chief] })
@@ -42,4 +42,9 @@ test('two colleagues read the same records in Chinese and English, and each stor
   const order = await orderFor(buyer)
   expect(order.purchase).toMatchObject({ supplierCompanyName: '永康恒沃杯业有限公司', label: '大额采购,urgent' })
   expect(order.productlist).toMatchObject([{ productCname: '吊床', ...names }])
+})
+
+test('a copy that is made in English keeps its Chinese names, also the one for customs', () => {
+  const product = { clearanceName: '吊床', supplierDigest: '吊床 HM-2', productEname: 'Hammock', unit_ename: 'Hammock' }
+  expect(readIn('en', () => asWritten(inEnglish(product)))).toEqual(product)
 })

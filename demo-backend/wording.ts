@@ -8,8 +8,8 @@ const english = { ...words, ...places }
 const longestFirst = Object.keys(english).sort((one, other) => other.length - one.length)
 const knownTexts = new RegExp(longestFirst.map((text) => text.replace(/[()+.?|]/g, '\\$&')).join('|'), 'g')
 
-/** Fields that copy names, addresses and choices of other records. */
-const copied = /(?<![Ee])name$|area$|address$|drawer$|bank$|user$|^(label|keyword|values)$/i
+/** Fields that copy names, addresses and choices of other records; English names such as `unitEname` don't count. */
+const copied = /(?<!^e|_e|E)[Nn]ame$|([Aa]rea|[Aa]ddress|[Dd]rawer|[Bb]ank|[Uu]ser|Digest)$|^(label|keyword|values)$/
 /** English → Chinese: places, and all such texts that users have read in English. */
 const chineseNames = new Map(Object.entries(places).map(([chinese, english]) => [english, chinese]))
 
