@@ -67,8 +67,9 @@ test('adds the quantity that a sales order still needs, once, in any unit, at th
   expect(draft.purchase.value.mark).toBe('M')
   changeUnit(line, '个')
   expect(line).toMatchObject({ count: 72, unitEname: 'PCS', beishu: 1 })
+  line.price = 10
   changeUnit(line, '箱')
-  expect(line.count).toBe(6)
+  expect(line).toMatchObject({ count: 6, price: 120 })
 
   draft.addOrderLines([{ ...waiting, offerProductid: 51, mark: 'another' }])
   draft.remove(draft.lines.rows[1])
