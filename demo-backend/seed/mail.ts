@@ -74,10 +74,10 @@ const addOpening = (message_id: string, create_time: string) =>
 const writes = ({ id, isOpen }: StoredCompany) => !isOpen && id % 5 > 0
 
 /**
- * Letters from the user's customers, or from any if he has none. The newest ones are unread. The newest letter of each
- * customer is also a follow-up.
+ * Letters from the user's customers, or from any if he has none. The newest one is `newestAge` minutes old or a little more;
+ * the newest ones are unread. The newest letter of each customer is also a follow-up.
  */
-function fillInbox(account: StoredAccount, written: SeedLetter[], count: number, unread: number) {
+function fillInbox(account: StoredAccount, written: SeedLetter[], count: number, unread: number, newestAge = 25) {
   const box = boxId(account, '收件箱')
   const writers = contacts.filter(({ company_id }) => writes(companies.get(company_id)!))
   const ownContacts = writers.filter(({ company_id }) => companies.get(company_id)!.user_id === account.user_id)
@@ -89,7 +89,7 @@ function fillInbox(account: StoredAccount, written: SeedLetter[], count: number,
     const { letter, subject, from, replyto, sender } = written[index % written.length]
     const person = people[(first + index * 13) % people.length]
     const mail_date = dayjs()
-      .subtract(25 + index * 190 + randomBelow(120), 'minute')
+      .subtract(newestAge + index * 190 + randomBelow(120), 'minute')
       .unix()
     const flags = [
       index >= unread && 'Seen',
@@ -264,7 +264,8 @@ export function seedMail() {
   const { name } = main
   addAccount({ user_id: sales, account: 'newsletter@velmora-trade.example', name, only_send: 1 })
   addAccount({ user_id: sales, account: 'lin@oldprovider.example', name, status: 1 })
-  fillInbox(mailboxes.get(sales2)!, everyday, 24, 3)
+  // Shared customers then don't come before those of `sales` in his list.
+  fillInbox(mailboxes.get(sales2)!, everyday, 24, 3, 400)
   addOffers(mailboxes.get(buyer)!)
 
   const first = mailboxes.get(admin)!
