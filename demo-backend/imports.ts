@@ -78,7 +78,7 @@ function rateOf(text: string) {
   const rate = numberOf(text.replace(/[%％]$/, ''))
   return rate === text && Number(rate) < 1 ? String(numMul([rate, 100])) : rate
 }
-function dayOf(text: string) {
+function dateOf(text: string) {
   // A date whose cell has lost its format is a number: days since 1900.
   const isCount = /^\d{5}(\.\d+)?$/.test(text)
   const written = isCount ? textOf(new Date(Math.round((Number(text) - 25569) * 86_400_000))) : text
@@ -90,7 +90,7 @@ function dayOf(text: string) {
 const readers = {
   number: [numberOf, '{}：“{}”不是有效数字'],
   rate: [rateOf, '{}：“{}”不是有效数字'],
-  day: [dayOf, '{}：“{}”不是有效日期，请写成2026-12-31'],
+  day: [dateOf, '{}：“{}”不是有效日期，请写成2026-12-31'],
   address: [bareAddress, ''],
 } as const
 
