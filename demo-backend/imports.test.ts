@@ -38,6 +38,11 @@ test.each<[holds: ImportColumn['holds'], cell: Cell, read: string | undefined]>(
   expect(read?.值).toBe(expected)
 })
 
+test('a column without a heading isn’t taken for a missing one', async () => {
+  const columns = [{ title: '名称' }, { title: '城市' }]
+  expect(await readAs(columns, [[null, '名称'], [1, 'x']])).toEqual([{ 名称: 'x' }]) // prettier-ignore
+})
+
 test('an amount of money beside the quantity isn’t taken for one', async () => {
   const columns = [{ title: '数量', also: ['qty', 'amount'] }]
   expect(await readAs(columns, [['Amount', 'Qty'], [7035, 7], [20, null]])).toEqual([{ 数量: '7' }]) // prettier-ignore

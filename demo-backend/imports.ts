@@ -109,7 +109,7 @@ async function readRows([file]: File[], columns: ImportColumn[], language: Call[
     const [read, fault] = holds ? readers[holds] : [values && finder(values(), column.find), '{}：“{}”不存在']
     // The first name in the sheet counts: "Amount" holds quantities only if the sheet has no "Qty.".
     const name = [title, ...also].flatMap(spellings).find((text) => places.has(text))
-    return { ...column, read, fault, at: places.get(name ?? '') ?? -1 }
+    return { ...column, read, fault, at: name ? places.get(name)! : -1 }
   })
   const lacking = placed.filter(({ required, at }) => required && at < 0)
   const names = (list: ImportColumn[]) => list.map(({ title }) => textIn(language, title)).join(', ')
