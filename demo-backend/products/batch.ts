@@ -22,6 +22,7 @@ import {
 import { currencyList, units } from '../flow/terms'
 import { companyProducts } from '../customers/records'
 import { idList } from '../records'
+import { orgset } from '../seed/organisation'
 import { importRows, templateFile, type ImportColumn } from '../imports'
 import { exportSheet } from '../sheets'
 import { textIn } from '../texts'
@@ -76,10 +77,18 @@ const template = '沃岚德产品导入模板.xlsx'
 /** The columns of a price sheet; `also` are the titles that they have in exported sheets. */
 const priceColumns: Column[] = [
   { title: '物料编码', field: 'productCode', required: true },
+  { title: '销售币种', field: 'currency', values: currencies },
   { title: '销售单价', also: ['单价'], field: 'price', holds: 'number' },
+  { title: '采购币种', field: 'purchaseCurrency', values: currencies },
   { title: '标准采购价', also: ['采购价'], field: 'purchase', holds: 'number' },
   { title: '标准采购价有效期', also: ['采购价有效期'], field: 'purchaseValidDate', holds: 'day' },
 ]
+
+/** Refuses selling prices without a currency: they would count in the base currency. */
+function checkCurrency(...list: Pick<Product, 'cname' | 'price' | 'currency'>[]) {
+  const lacking = list.filter(({ price, currency }) => price && !currency)
+  if (lacking.length) refuse('{}：缺少销售币种', lacking.map(({ cname }) => cname).join(', '))
+}
 
 const log = { kind: 'productImport' as const, wrap: (remark: string) => ({ remark }) }
 const recordOf = (fields: Column[], cells: Record<string, string>) =>
@@ -117,8 +126,14 @@ actions({
   'product/updateProductAttr'(call) {
     const value = Number(call.args.value)
     if (!(value >= 0)) refuse('请输入正确的单价')
-    const field = call.args.type === 'purchase' ? 'purchase' : 'price'
-    for (const product of chosenProducts(call)) changeProduct(product, { [field]: value }, call)
+    const chosen = chosenProducts(call)
+    const changes: Partial<Product> = call.args.type === 'purchase' ? { purchase: value } : { price: value }
+    if (changes.price) {
+      checkCurrency(...chosen.map((product) => ({ ...product, ...changes })))
+      // Replaces a price that was calculated from the costs.
+      changes.price_type = 1
+    }
+    for (const product of chosen) changeProduct(product, changes, call)
     return done()
   },
 
@@ -155,11 +170,13 @@ actions({
     return importRows(call, { columns: [...columns, group], ...log }, ({ cells }) => {
       const { ename: unitEname } = units.find(({ cname }) => cname === cells.单位)!
       const product = readProduct({
+        purchaseCurrency: orgset().basicCurrency,
         ...recordOf(columns, cells),
         unitEname,
-        price_type: cells.销售单价 ? 1 : 2,
+        price_type: Number(cells.销售单价) ? 1 : 2,
         product_group_id: productGroups.find((productGroup) => groupTitle(productGroup) === cells.产品组)?.id,
       })
+      checkCurrency(product)
       if (call.args.checkRepeat === 'true' && duplicateOf(product)) refuse('{}已存在', product.cname)
       if (isCodeTaken(product)) refuse('{}已存在', product.productCode)
       return () => {
@@ -176,6 +193,11 @@ actions({
       if (!product) refuse('“{}”不存在', cells.物料编码)
       const { productCode: _, ...changes } = recordOf(priceColumns, cells)
       const next = readProduct({ ...product, ...changes })
+      if (next.price && next.price !== product.price) {
+        checkCurrency(next)
+        // Replaces a price that was calculated from the costs.
+        next.price_type = 1
+      }
       return () => {
         const isChanged = priceColumns.some(({ field }) => String(next[field] ?? '') !== String(product[field] ?? ''))
         if (isChanged) changeProduct(product, next, call)

@@ -114,7 +114,9 @@ test('products are imported with the template; prices are changed by material co
   const row = (cells: Record<string, string>) => titles.map((title) => cells[title.split(' ')[0]] ?? '')
   const hinge = { 中文名: '铰链', 型号: 'H-1', 单位: '个', 适用市场: '出口', 价格术语: 'FOB', 增值税率: '13' }
   const rows = [titles, row(hinge), row(hinge), row({ ...hinge, 型号: 'H-2', 单位: '捆' })]
-  const log = ['共3条，成功1条，失败2条', '第3行：铰链已存在', '第4行：单位：“捆”不存在', '第2行：铰链导入成功']
+  rows.push(row({ ...hinge, 型号: 'H-3', 销售单价: '12.5' }))
+  const faults = ['第3行：铰链已存在', '第4行：单位：“捆”不存在', '第5行：铰链：缺少销售币种']
+  const log = ['共4条，成功1条，失败3条', ...faults, '第2行：铰链导入成功']
   expect(await upload('product/importProduct', rows, { checkRepeat: 'true' })).toEqual(log)
 
   // "采购价" is the column's title in exported sheets.
@@ -127,6 +129,21 @@ test('products are imported with the template; prices are changed by material co
     '第3行：不锈钢保温瓶没有变化',
   ])
   expect(products.get(3)).toMatchObject({ purchase: 31.5, price: 4.3 })
+
+  // The imported hinge had no selling price: quotations take the new one.
+  const { id, productCode } = products.by('cname', '铰链')[0]
+  const quoted = async () => {
+    const offer = { offerCurrencyEname: 'USD', offerExchangeRate: 7 }
+    return (await ask(sales, 'offer/getRecommendPrice', { productid: id, amount: 1, beishu: 1, ...offer })).price_high
+  }
+  const setPrice = (value: number) => ask(buyer, 'product/updateProductAttr', { ids: `3,${id}`, type: 'price', value })
+  expect(await setPrice(9)).toBe('铰链：缺少销售币种')
+  expect(products.get(3)!.price).toBe(4.3)
+  await upload('product/modifyProductByExcel', [['物料编码', '销售单价', '销售币种'], [productCode, '12.5', 'USD']]) // prettier-ignore
+  expect(await quoted()).toBe(12.5)
+  products.save({ id, price_type: 2 })
+  await setPrice(9)
+  expect(await quoted()).toBe(9)
 })
 
 test("a group can't be put below itself; subgroups, products and fields of a deleted group move up", async () => {
