@@ -257,6 +257,89 @@ test.each(['oaw', 'o', 'w'])(
   },
 )
 
+/** Returns the steps that a salesperson goes through with an order of 1000, which has a profit of 100. */
+const business = (userid: number) => {
+  const order = addOrder(
+    `sold by ${userid}`,
+    { company_id: companies.find(({ user_id }) => user_id === sales)!.id, gmt_create: now(), exchange_rate: 1 },
+    [{ product_id: 1, amount: 100, price: 10 }],
+  )
+  offers.save({ id: order.id, user_id: userid })
+  const closed = () => ({ accountingQueryDate: today(), accounted: { profit: 100, margin: 0.1 } })
+  let shipment: StoredWaybill
+  return {
+    ship: () => void (shipment = addWaybill(`sold by ${userid}`, { created: now() }, [{ line: linesOf(order)[0] }])),
+    async receive() {
+      await ask(finance, 'collect/addCollect', { newreceive: { ...about(), exchangeRate: 1, money: 1000 } })
+      const targetlist = [order, shipment].map(({ id: targetid }, index) => ({
+        type: 2 * index + 1,
+        targetid,
+        money: 1000,
+      }))
+      expect(await ask(finance, 'collect/receive', { collectId: collects.next - 1, targetlist })).toMatchObject({
+        code: 1,
+      })
+    },
+    closeShipment: () => void waybills.save({ id: shipment.id, accountDate: now(), ...closed() }),
+    closeOrder: () => void offers.save({ id: order.id, check_date: now(), ...closed() }),
+  }
+}
+type Step = keyof ReturnType<typeof business>
+
+// The last column has the sums of both months if the type changes to 1, 2, 3, 4, 5 or 6.
+test.each<[type: number, steps: Step[], later: Step[], paid: number[]]>([
+  [6, [], ['ship', 'receive', 'closeShipment', 'closeOrder'], [1000, 1000, 1000, 1000, 1000, 1000]],
+  [3, ['ship'], ['receive', 'closeShipment', 'closeOrder'], [1000, 1000, 1000, 1000, 1000, 1000]],
+  // Profits come on top of receipts: these may be any part of an order.
+  [2, ['ship', 'receive'], ['closeShipment', 'closeOrder'], [1100, 1000, 1000, 1100, 1000, 1000]],
+  [5, ['ship', 'receive'], ['closeShipment', 'closeOrder'], [1100, 1000, 1000, 1100, 1000, 1000]],
+  [1, ['ship', 'receive', 'closeShipment'], ['closeOrder'], [100, 100, 100, 100, 100, 100]],
+  [4, ['ship', 'receive', 'closeOrder'], ['closeShipment'], [100, 100, 100, 100, 100, 100]],
+])('an order is paid once if the commission type changes from %d', async (type, steps, later, paid) => {
+  const sums: number[] = []
+  for (const [index] of paid.entries()) {
+    const userid = users.add({ ...users.get(sales)!, id: undefined }).id
+    const reckon = async (year: number, month: number, wage: number): Promise<number> =>
+      (await ask(finance, 'Salary/add', { userid, year, month, type: wage })).allMoney
+    at('2080-12-10T10:00')
+    const order = business(userid)
+    for (const step of steps) await order[step]()
+    const december = await reckon(2080, 12, type)
+    at('2081-01-10T10:00')
+    for (const step of later) await order[step]()
+    const january = await reckon(2081, 1, index + 1)
+    expect([await reckon(2080, 12, type), await reckon(2081, 1, index + 1)]).toEqual([december, january])
+    at('2081-02-10T10:00')
+    expect([await reckon(2081, 2, type), await reckon(2081, 2, index + 1)]).toEqual([0, 0])
+    sums.push(december + january)
+  }
+  expect(sums).toEqual(paid)
+})
+
+test('a shipment counts without the goods of an order that was paid before; a colleague is paid for his receipts', async () => {
+  const userid = users.add({ ...users.get(sales)!, id: undefined }).id
+  const reckon = async (month: number, type: number): Promise<number> =>
+    (await ask(finance, 'Salary/add', { userid, year: 2083, month, type })).allMoney
+  at('2083-01-10T10:00')
+  const paid = newOrder('paid as a whole')
+  offers.save({ id: paid.id, user_id: userid, exchange_rate: 1 })
+  expect(await reckon(1, 6)).toBe(20000)
+  at('2083-02-10T10:00')
+  const other = newOrder('paid by its shipment')
+  offers.save({ id: other.id, user_id: userid, exchange_rate: 1 })
+  const lines = [paid, other].map((order) => ({ line: linesOf(order)[0] }))
+  const shipment = addWaybill('of both orders', { created: now(), exchangeRate: 1, freight: 0 }, lines)
+  expect(await reckon(2, 3)).toBe(20000)
+  at('2083-03-10T10:00')
+  const line = waybillProducts.by('waybillid', shipment.id).find(({ offer_id }) => offer_id === other.id)!
+  waybillProducts.save({ id: line.id, count: 110 })
+  expect([await reckon(3, 6), await reckon(3, 3)]).toEqual([0, 2000])
+  await handOver(paid, sales2)
+  at('2083-04-10T10:00')
+  await earn(paid, 500)
+  expect(await pay(sales2, 2083, 4)).toBe(500)
+})
+
 test('wages can only be calculated for months that have begun; a leaver gets basic pay up to his last month', async () => {
   at('2048-01-04T10:00')
   const wage = { userid: sales2, type: 5, baseSalary: 5000, level1Rate: 2 }

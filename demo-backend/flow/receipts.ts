@@ -44,6 +44,14 @@ function linkedTo(document: Document): [Document, StoredWaybillLine[]][] {
 /** An order's shipments or a shipment's orders. */
 export const counterpartsOf = (document: Document) => linkedTo(document).map(([other]) => other)
 
+/** More may be shipped than was ordered. */
+const allGoodsOf = (document: Document, linked = linkedTo(document)) =>
+  Math.max(goodsOf(document), shippedGoods(linked.flatMap(([, lines]) => lines)))
+
+/** The part, from 0 to 1, of an order's or shipment's goods that is also in those of its counterparts that `isWanted` accepts. */
+export const partIn = (document: Document, isWanted: (counterpart: Document) => boolean) =>
+  sumOf(linkedTo(document), ([other, lines]) => (isWanted(other) ? shippedGoods(lines) : 0)) / allGoodsOf(document) || 0
+
 /**
  * The claims that pay for an order or shipment, each with the part that does: its own, and shared ones of the documents
  * that are linked to it. `settled` is the amount that the customer needn't pay any more, because these count as settled.
@@ -58,9 +66,7 @@ function paymentsFor(document: Document) {
       .filter(({ part }) => part)
     const [goods, total] = shared.length ? [goodsOf(document), totalOf(other)] : [0, 0]
     if (!goods || !total) continue
-    // More may be shipped than was ordered.
-    const allGoods = Math.max(goods, shippedGoods(linked.flatMap(([, lines]) => lines)))
-    const share = (totalOf(document) * shippedGoods(lines)) / allGoods / total
+    const share = (totalOf(document) * shippedGoods(lines)) / allGoodsOf(document, linked) / total
     payments.push(...shared.map(({ claim, part }) => ({ claim, part: part * share })))
     const paid = sumOf(shared, ({ claim, part }) => part * paidMoney([claim], [other.currencyEname, rateOf(other)]))
     if (receiptState(paid, total, rateOf(other), other.receiveFinish) === progressStates.all)
