@@ -31,7 +31,7 @@ export function useContactCards() {
       keyword.value = ''
     },
     /** Shows colleagues' changes. The cards stay the same, so that the focus isn't lost. */
-    renew(contacts: CompanyContact[]) {
+    takeStored(contacts: CompanyContact[]) {
       const former = [...cards.value]
       cards.value = contacts.map((contact) => {
         // New contacts have no id: they are found by their order.

@@ -26,7 +26,7 @@ export function useBooks<Line extends { rebateMoney: number | null }, Books exte
     take(books) {
       if (unsaved()) return void merge.refresh()
       put(books)
-      merge.read(books)
+      merge.setBaseline(books)
       saved()
     },
   })

@@ -171,8 +171,8 @@ export function usePurchase() {
     put({ purchase: stored, productlist, costlist, approveUserid: approver }: PurchaseDetail) {
       purchase.value = stored
       approveUserid.value = approver || approveUserid.value
-      lines.renew(productlist)
-      costs.renew(costlist)
+      lines.takeStored(productlist)
+      costs.takeStored(costlist)
       void readSupplier()
       void readLastPurchases(productlist)
     },

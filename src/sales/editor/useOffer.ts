@@ -224,8 +224,8 @@ export function useOffer(type: OfferKind) {
       const previous = offer.value
       replaceOffer({ ...stored, ...open, exchange_rate: rate || undefined })
       customerFields.follow(previous, offer.value)
-      lines.renew(productlist.map((line) => ({ ...line, amount: line.amount || undefined })))
-      costs.renew(costlist.map((cost) => ({ ...cost, salemoney: cost.salemoney || undefined })))
+      lines.takeStored(productlist.map((line) => ({ ...line, amount: line.amount || undefined })))
+      costs.takeStored(costlist.map((cost) => ({ ...cost, salemoney: cost.salemoney || undefined })))
       void readContacts().then((people) => {
         contact.value = people.find(({ name }) => name === stored.contactName)?.id
       })

@@ -143,7 +143,7 @@ export function useWaybill() {
     put({ waybill: stored, productlist }: WaybillDetail) {
       waybill.value = stored
       joined = []
-      lines.renew(productlist)
+      lines.takeStored(productlist)
       fees.value = fees.value.filter((fee) => linesOf(fee.offer_id).some(({ id }) => !id))
       charged = productlist.flatMap(({ id, offer_id }) => (id ? [offer_id] : []))
     },

@@ -60,17 +60,17 @@ export function usePayee(request: Ref<PaymentForm>) {
     },
 
     /**
-     * Reads the accounts for a stored request. A single one is filled in as it is now, through `renew`. With several,
+     * Reads the accounts for a stored request. A single one is filled in as it is now, through `quietly`. With several,
      * the stored fields stay, as they may have been typed.
      */
-    async read(renew?: (change: () => void) => void) {
+    async read(quietly?: (change: () => void) => void) {
       const stored = bank.value
       await readAccounts()
       const [only, ...others] = accounts.value
       const known = others.length ? accounts.value.find(({ id }) => id === request.value.accountid) : only
-      if (!renew || !known || stored !== bank.value) return
+      if (!quietly || !known || stored !== bank.value) return
       const now = bankIn(known)
-      if (!others.length) renew(() => chooseAccount(known.id))
+      if (!others.length) quietly(() => chooseAccount(known.id))
       if (stored === now.join()) return
       const text = others.length
         ? '供应商资料中的收款账号与此申请不同，付款前请核对：{}'
@@ -79,7 +79,7 @@ export function usePayee(request: Ref<PaymentForm>) {
     },
 
     /** Takes over corrections of the account since it was chosen, and names them. */
-    async renew(): Promise<string[]> {
+    async renewAccount(): Promise<string[]> {
       const { supplierid, accountid } = request.value
       const before = accounts.value.find(({ id }) => id === accountid)
       const reply = before && (await getAccounts(supplierid!))

@@ -146,7 +146,7 @@ export function usePayment() {
     choosePayee,
     typePayee,
     chooseAccount: payee.chooseAccount,
-    renewAccount: payee.renew,
+    renewAccount: payee.renewAccount,
     clear,
 
     begin(lists: PaymentStart) {
@@ -156,14 +156,14 @@ export function usePayment() {
     },
 
     /** Shows a stored request with its total; but if the total was the sum of the items so far, it stays so. */
-    put({ form, targetlist }: PaymentDetail, renew?: (change: () => void) => void) {
+    put({ form, targetlist }: PaymentDetail, quietly?: (change: () => void) => void) {
       const summed = items.rows.length > 0 && Number(request.value.money) === largestSum(sums.value)
       items.rows = targetlist
       request.value = summed ? { ...form, money: largestSum(sums.value) } : form
       currencyChosen = true
       payeeProposed = false
       leader = undefined
-      void payee.read(renew)
+      void payee.read(quietly)
     },
 
     chooseCurrency(code: string) {
@@ -227,7 +227,7 @@ export function usePayment() {
         const known = proposals.purchaseOf(item)?.totalPrice ?? totalPrice
         if (payMoney <= seen && known === totalPrice) continue
         item.digest = digestOf(purchase)
-        proposals.renew(item, purchase)
+        proposals.updateAmount(item, purchase)
         changes.push(`${purchaseCode} ${t('剩余未付')} ${currency} ${formatMoney(utils.numAdd(totalPrice, -payMoney))}`)
       }
       for (const [at, item] of charged.entries()) {

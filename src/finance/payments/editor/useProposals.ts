@@ -29,7 +29,7 @@ export function useProposals(request: Ref<PaymentForm>, items: { readonly rows: 
     return utils.numDiv(utils.numMul([due, purchase.exchangeRate]), exchangeRate, 2)
   }
 
-  function renew(item: PaymentItem, purchase?: PurchaseRow) {
+  function updateAmount(item: PaymentItem, purchase?: PurchaseRow) {
     const proposed = proposals.get(item)
     if (!proposed) return
     if (purchase) proposed.purchase = purchase
@@ -39,7 +39,7 @@ export function useProposals(request: Ref<PaymentForm>, items: { readonly rows: 
   watch(
     () => Number(request.value.exchangeRate) && [request.value.currency, request.value.exchangeRate].join(),
     (rated) => {
-      if (rated) items.rows.forEach((item) => renew(item))
+      if (rated) items.rows.forEach((item) => updateAmount(item))
     },
     { flush: 'sync' },
   )
@@ -49,7 +49,7 @@ export function useProposals(request: Ref<PaymentForm>, items: { readonly rows: 
     /** Which purchase order an item was proposed for. */
     purchaseOf: (item: PaymentItem) => proposals.get(item)?.purchase,
     keep: (item: PaymentItem, purchase: PurchaseRow, money: number) => proposals.set(item, { purchase, money }),
-    renew,
+    updateAmount,
     /** Converts the orders' rates when the base currency changes. */
     rebase(factor: (rate: number) => number) {
       for (const item of items.rows) {

@@ -9,7 +9,7 @@ import type { Load } from './useLoad'
 /**
  * Reloads the `lists` from which an open form offers choices when its tab comes forward: the user may have added an entry in the
  * settings. `take` is for lists that are also kept elsewhere, and for exchange rates: `rebased` says that the base currency has
- * changed. A form that sends a rate begins its submit with `if (!(await renewed())) return`.
+ * changed. A form that sends a rate begins its submit with `if (!(await refreshRates())) return`.
  */
 export function keepListsFresh<Form extends { lists: unknown }>(
   form: Load<Form>,
@@ -37,6 +37,6 @@ export function keepListsFresh<Form extends { lists: unknown }>(
   })
 
   /** Reads the rates again if the base currency has changed; false if that fails. */
-  const renewed = async () => base === store.basicCurrency || put(toastOnError(fetch()))
-  return { renewed }
+  const refreshRates = async () => base === store.basicCurrency || put(toastOnError(fetch()))
+  return { refreshRates }
 }

@@ -32,7 +32,7 @@ test('what was stored and can’t be read again leaves no form that would store 
   const answers = [async () => ({ ok: true, data: 'old' }), () => Promise.reject(new Error('lost'))]
   const record = useLoad<string>(() => answers.shift()!())
   await flushPromises()
-  await record.renew()
+  await record.readStored()
   expect(record).toMatchObject({ data: undefined, failed: true })
 })
 

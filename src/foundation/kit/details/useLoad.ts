@@ -13,7 +13,7 @@ export interface Load<T = unknown> {
   /** Reads the data again. */
   reload(): Promise<void>
   /** Reads the record that was just stored. If that fails, the data is emptied: new lines without ids would be stored twice. */
-  renew(): Promise<void>
+  readStored(): Promise<void>
 }
 
 interface LoadOptions<T> {
@@ -64,7 +64,7 @@ export function useLoad<T>(
         state.busy = false
       }
     }),
-    async renew() {
+    async readStored() {
       await state.reload()
       if (state.failed || state.refusal) state.data = undefined
     },

@@ -31,9 +31,9 @@ interface Days {
 
 /**
  * Reads typed dates in place of the date picker, which would take "12-24" for a day of 2001, and 30 February for a day in March.
- * `heed` belongs to its `@focus`. If the text is no date, or one that can't be chosen, the field's former text comes back. The end of
- * a period is the first such day after its beginning: "12-29" ~ "1-2". A time without a date means the day in the field, or today.
- * After Enter or a choice in the calendar, the text is selected, so that typing replaces it.
+ * `readTyping` belongs to the picker's `@focus`. If the text is no date, or one that can't be chosen, the field's former text comes
+ * back. The end of a period is the first such day after its beginning: "12-29" ~ "1-2". A time without a date means the day in the
+ * field, or today. After Enter or a choice in the calendar, the text is selected, so that typing replaces it.
  */
 export function typedDates({ format, former, fits, since, refuses }: Days) {
   const refuse = useRefusal()
@@ -85,7 +85,7 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
     (relatedTarget as Element | null)?.closest(popper) && mark(target as HTMLInputElement)
   return {
     endFrom,
-    heed({ target }: FocusEvent) {
+    readTyping({ target }: FocusEvent) {
       const editor = (target as Element).closest<HTMLElement>('.with-calendar')!
       listen(editor)
       editor.addEventListener('focusout', enterCalendar)

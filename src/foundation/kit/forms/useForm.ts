@@ -47,7 +47,7 @@ export function useForm<Stored extends object>({
     quietly,
     /** Call it whenever the form was filled or stored, without an argument for a new record. */
     setBaseline(stored?: Stored) {
-      merge.read(stored)
+      merge.setBaseline(stored)
       saved()
     },
     /** `useSubmit` for the action that stores the record: first takes over what others have stored meanwhile. */

@@ -46,15 +46,14 @@ export function useLines<Line extends object>(first: Line[] = []) {
       rows.value = all.map(keyed)
     },
     /** Takes over the lines as the service has stored them: lines keep their place, and new ones get their ids. */
-    renew(stored: Line[]) {
+    takeStored(stored: Line[]) {
       const known = new Map(rows.value.map((line) => [idOf(line), line]))
       const fresh = rows.value.filter((line) => !idOf(line))
-      const renewed = stored.map((line) => {
+      const taken = stored.map((line) => {
         const staying = (idOf(line) && known.get(idOf(line))) || fresh.shift()
         return staying ? (write<object>(staying, line) as Keyed<Line>) : keyed(line)
       })
-      if (renewed.length !== rows.value.length || renewed.some((line, at) => line !== rows.value[at]))
-        rows.value = renewed
+      if (taken.length !== rows.value.length || taken.some((line, at) => line !== rows.value[at])) rows.value = taken
     },
     /** Adds a line at the end, or above another one. */
     add(line: Line, above?: object) {

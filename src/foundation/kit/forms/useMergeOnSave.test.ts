@@ -54,7 +54,7 @@ function opened() {
       order.value = stored.order
       lines.rows = stored.lines
       files.value = stored.files
-      merge.read(stored)
+      merge.setBaseline(stored)
     }
     read()
     const store = () => {
@@ -147,7 +147,7 @@ test('rows without ids are told apart by their places', async () => {
   for (const { lines, merge, order, files } of [one, two]) {
     for (const line of service.lines) delete line.id
     lines.rows = structuredClone(service.lines)
-    merge.read({ ...structuredClone(service), order: { ...order.value }, files: [...files.value] })
+    merge.setBaseline({ ...structuredClone(service), order: { ...order.value }, files: [...files.value] })
   }
   const store = ({ lines }: typeof one) => (service.lines = lines.rows.map(({ name, count }) => ({ name, count })))
   one.lines.rows[0].count = 11
@@ -217,7 +217,7 @@ test('an answer that comes after the form was saved is too old to be shown', asy
   const late = two.merge.refresh()
   two.order.value.rate = 7.3
   two.store()
-  two.merge.read({ ...structuredClone(first), order: { ...first.order, rate: 7.3 } })
+  two.merge.setBaseline({ ...structuredClone(first), order: { ...first.order, rate: 7.3 } })
   await late
   expect(two.order.value.rate).toBe(7.3)
 })

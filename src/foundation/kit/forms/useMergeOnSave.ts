@@ -28,9 +28,9 @@ export async function selectData<All, Part>(
 
 /**
  * For records that two people may edit at the same time. Before a record is saved it is read again, and the user's own changes are
- * put on top of what others have stored meanwhile. Call `read(stored)` whenever the form was filled or stored, without an argument
- * for a new record; saving begins with `if (await join()) return`. A form that stays open behind other screens is kept up to date
- * by `keepFresh(id, { busy, reload: refresh })`.
+ * put on top of what others have stored meanwhile. Call `setBaseline(stored)` whenever the form was filled or stored, without an
+ * argument for a new record; saving begins with `if (await join()) return`. A form that stays open behind other screens is kept up to
+ * date by `keepFresh(id, { busy, reload: refresh })`.
  */
 export function useMergeOnSave<Stored extends object>(
   fetch: () => Promise<Answer<Stored | undefined>>,
@@ -70,7 +70,7 @@ export function useMergeOnSave<Stored extends object>(
   const tell = (text: string) => text && $tmMessage(text, 'info', 6000)
 
   return {
-    read(stored?: Stored) {
+    setBaseline(stored?: Stored) {
       turn++
       earlierClashes = []
       was = JSON.stringify(stored)

@@ -1,5 +1,5 @@
 import { nextTick } from 'vue'
-import { callRow } from '../lists/rowsInSight'
+import { drawRow } from '../lists/rowsInSight'
 import { inputFrame } from './elementPlusSelectors'
 import { editable, enterField, fields, focusField, isUsable } from './focus'
 import { isVisible } from './layers'
@@ -36,7 +36,7 @@ async function fieldBelow(field: HTMLInputElement) {
   const rows = row.parentElement!.children
   for (let at = placeOf(row) + 1; !next && at < rows.length; at++) {
     if (rows[at].matches('.not-drawn')) {
-      callRow(rows[at])
+      drawRow(rows[at])
       await nextTick()
     }
     next = fieldsOf(rows[at].children[placeOf(cell)]).find(isAlike)

@@ -1,4 +1,4 @@
-import { callRow } from '../lists/rowsInSight'
+import { drawRow } from '../lists/rowsInSight'
 import { isVisible } from './layers'
 
 /**
@@ -41,7 +41,7 @@ export function focusFirst(within: HTMLElement) {
 /** Focuses the field with this label in a row of a table, as soon as the editor is no longer busy. */
 export function focusCell(table: HTMLElement, row: number, label: string) {
   const line = () => table.querySelectorAll('tbody tr')[row]
-  callRow(line())
+  drawRow(line())
   setTimeout(() => {
     const field = line()?.querySelector<HTMLElement>(`[aria-label="${label}"]`)
     if (!field) return

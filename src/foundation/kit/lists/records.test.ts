@@ -138,7 +138,7 @@ test('saved lines stay the same ones, in the order and with the ids that the ser
     { id: 1, name: 'A' },
     { id: 8, name: 'd' },
   ]
-  lines.renew(stored)
+  lines.takeStored(stored)
   expect(JSON.parse(JSON.stringify(lines.rows))).toEqual(stored)
   expect([lines.rows[0] === b, lines.rows[1] === a]).toEqual([true, true])
 })

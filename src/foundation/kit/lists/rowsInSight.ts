@@ -10,14 +10,14 @@ const longTable = 40
 const firstRows = 12
 const margin = '300px'
 
-const calls = new WeakMap<Element, () => void>()
+const drawFunctions = new WeakMap<Element, () => void>()
 
 /** Draws a table's row now, wherever it stands: its fields are there in the next tick. */
-export const callRow = (row?: Element | null) => row && calls.get(row)?.()
+export const drawRow = (row?: Element | null) => row && drawFunctions.get(row)?.()
 
 /** The row with the focus stays drawn, and those beside it, where Tab and Enter lead. */
 const around = (row?: Element | null) => [row, row?.previousElementSibling, row?.nextElementSibling]
-export const callAround = ({ target }: Event) => around((target as Element).closest('tbody > tr')).forEach(callRow)
+export const drawAround = ({ target }: Event) => around((target as Element).closest('tbody > tr')).forEach(drawRow)
 
 type Key = string | number
 
@@ -26,13 +26,13 @@ type Key = string | number
  * ones of their height. Where rows have many fields, they come in several stretches of time.
  */
 export function useRowsInSight(table: ShallowRef<HTMLElement | undefined>, count: () => number) {
-  /** Whether a row is near the visible ones; "called" rows are drawn at once, wherever they are. */
-  const places = shallowReactive(new Map<Key, 'near' | 'far' | 'called'>())
+  /** Whether a row is near the visible ones; "forced" rows are drawn at once, wherever they are. */
+  const places = shallowReactive(new Map<Key, 'near' | 'far' | 'forced'>())
   const heights = new Map<Key, number>()
   const drawn = new Set<Key>()
   /** Rows that have been near the visible ones; the others are still empty `tr`s. */
-  const met = new Set<Key>()
-  const meetings = shallowRef(0)
+  const wasNear = new Set<Key>()
+  const wasNearCount = shallowRef(0)
   const isPrinted = computed(() => printed.value?.contains(table.value!))
   const isLong = computed(() => count() > longTable && !isPrinted.value)
 
@@ -51,7 +51,7 @@ export function useRowsInSight(table: ShallowRef<HTMLElement | undefined>, count
         if (key === undefined || !height) continue
         const wasDrawn = !target.matches('.not-drawn')
         if (wasDrawn) seen.push(height)
-        if (isIntersecting) meet(key, 'near')
+        if (isIntersecting) markNear(key, 'near')
         else if (!focused.includes(target)) {
           if (wasDrawn) heights.set(key, height)
           places.set(key, 'far')
@@ -65,27 +65,27 @@ export function useRowsInSight(table: ShallowRef<HTMLElement | undefined>, count
   )
   onBeforeUnmount(() => observer.disconnect())
 
-  function meet(key: Key, place: 'near' | 'called') {
+  function markNear(key: Key, place: 'near' | 'forced') {
     places.set(key, place)
-    if (met.has(key)) return
-    met.add(key)
-    meetings.value++
+    if (wasNear.has(key)) return
+    wasNear.add(key)
+    wasNearCount.value++
   }
-  const call = (key: Key) => meet(key, 'called')
+  const draw = (key: Key) => markNear(key, 'forced')
 
   return {
     /** False for rows that have never been near the visible ones: an empty `tr` is enough. */
-    isMet(key: Key, index: number) {
-      void meetings.value
-      return !isLong.value || index < firstRows || met.has(key)
+    hasBeenNear(key: Key, index: number) {
+      void wasNearCount.value
+      return !isLong.value || index < firstRows || wasNear.has(key)
     },
 
     /** The style of the empty `tr` that stands for a row far from sight; undefined if the row is drawn. */
-    away(key: Key, index: number) {
+    emptyStyle(key: Key, index: number) {
       const place = places.get(key) ?? (index < firstRows ? 'near' : 'far')
       const isWanted = place !== 'far' || !isLong.value
-      if (isWanted && (drawn.has(key) || place === 'called' || isPrinted.value || hasTime())) {
-        met.add(key)
+      if (isWanted && (drawn.has(key) || place === 'forced' || isPrinted.value || hasTime())) {
+        wasNear.add(key)
         return void drawn.add(key)
       }
       drawn.delete(key)
@@ -93,7 +93,7 @@ export function useRowsInSight(table: ShallowRef<HTMLElement | undefined>, count
       return { height: height ? `${height}px` : undefined }
     },
 
-    call,
+    draw,
 
     /** To be called whenever other rows are drawn, with their keys in order. */
     watch(body: Element, all: Key[]) {
@@ -102,7 +102,7 @@ export function useRowsInSight(table: ShallowRef<HTMLElement | undefined>, count
       for (const row of before.keys()) if (!isLong.value || !keys.has(row)) observer.unobserve(row)
       for (const row of keys.keys()) {
         if (isLong.value) observer.observe(row)
-        calls.set(row, () => call(keys.get(row)!))
+        drawFunctions.set(row, () => draw(keys.get(row)!))
       }
     },
   }

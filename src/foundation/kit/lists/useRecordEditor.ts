@@ -48,7 +48,7 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
   function edit(row?: Row) {
     record.value = row ?? blank()
     stored = row && structuredClone(toRaw(row))
-    merge.read(read && stored)
+    merge.setBaseline(read && stored)
     open.value = true
   }
   const merge = useMergeOnSave<Row>(
