@@ -75,7 +75,7 @@ export function joinVersions<Stored>(
     return untouched ? now : mine
   }
 
-  /** Counts the rows with the same key, as their order tells them ignoredFields. */
+  /** The place of each row in its list, which tells rows without a key or an id apart. */
   const places = new Map<unknown, number>()
   const keyOf = (row: unknown) => (isFields(row) ? rowKey?.(row as never) || row.id || row.url || places.get(row) : row)
   const find = (rows: unknown[] | undefined, row: unknown) =>

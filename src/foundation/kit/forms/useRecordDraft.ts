@@ -2,7 +2,7 @@ import { computed, reactive, toValue, type ComputedRef, type MaybeRefOrGetter } 
 import { useScreenTab } from '../../app/tab'
 
 /**
- * Keeps a draft for each record while its dialog is closed or another record is shown: each `record` gets its draft draft back, or a
+ * Keeps a draft for each record while its dialog is closed or another record is shown: each `record` gets its draft back, or a
  * `blank` one. `unsaved` says whether the user would miss a draft: then closing the tab asks first.
  */
 export function useRecordDraft<Kept extends object>(
