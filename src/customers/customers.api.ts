@@ -1,4 +1,4 @@
-import { $http, $pyapi, currentUser, ensureLists, queryText } from '@/foundation'
+import { $http, $pyapi, currentUser, queryText } from '@/foundation'
 import type { Page, UploadResult } from '@/foundation/kit'
 import type {
   Company,
@@ -26,7 +26,7 @@ import type {
 export const getCompanyList = (query: CompanyQuery) => $http.ask<Page<CompanyRow>>('company/getCompanyList', query)
 export const getCompany = (id: number) => $http.get<Company>(`company/getCompany?id=${id}`)
 export const getCompanyAndContactList = (id: number) =>
-  ensureLists($http.get<CompanyWithContacts>(`company/getCompanyAndContactList?id=${id}`), 'customerList')
+  $http.get<CompanyWithContacts>(`company/getCompanyAndContactList?id=${id}`)
 
 /** `ids`: one customer, or several joined by ",". */
 export const followCompany = (ids: number | string) => $http.post('company/fouceCompanys', { ids: String(ids) })
@@ -38,13 +38,7 @@ export const getShareDetail = (id: number) =>
 export const updateShare = (companyid: number, userids: number[]) =>
   $http.post('company/updateShare', { companyid, userids: userids.join(',') })
 
-export const getColset = () =>
-  ensureLists(
-    $http.get<CompanyColset>('setting/getCompanyColset'),
-    'companyAllColshows',
-    'companyColshows',
-    'companyAllColsorts',
-  )
+export const getColset = () => $http.get<CompanyColset>('setting/getCompanyColset')
 export const updateColset = (colset: CompanyColset) => $http.post('setting/updateCompanyColSet', colset)
 
 export const getSearchCollects = () => $http.getList<SearchCollect>('user/getCompanySearchCollects')
@@ -90,8 +84,7 @@ export const deleteSummary = (id: number) => $http.delete(`company/summary?id=${
 export const deleteSummaryFile = (id: number) => $http.delete(`company/summaryFile?id=${id}`)
 
 export const getFormLists = () => $http.get<CustomerFormLists>('company/beforeCompanyDetailInit')
-export const saveCompany = (body: CompanyBody) =>
-  ensureLists($http.post<SaveAnswer>('company/addCompanyandContacts', body), 'contactfials', 'customerList')
+export const saveCompany = (body: CompanyBody) => $http.post<SaveAnswer>('company/addCompanyandContacts', body)
 /** The answer is a text for the user. */
 export const saveToPool = (body: CompanyBody) => $http.post<string>('company/addOpenSeaAndContacts', body)
 /**

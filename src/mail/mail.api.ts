@@ -1,4 +1,4 @@
-import { $http, $pyapi, ensureLists, queryText } from '@/foundation'
+import { $http, $pyapi, queryText } from '@/foundation'
 import type { Page, UploadResult } from '@/foundation/kit'
 import { cloneWithNulls } from '@/foundation/util'
 import type {
@@ -40,11 +40,7 @@ const joined = (ids: number[]) => ids.join(',')
 
 /** `me`: the user's own mailboxes; `other`: for administrators, those of all colleagues. */
 export const getAccountList = () =>
-  ensureLists(
-    $http.ask<{ me: MailAccount[]; other: MailAccount[] }>('email/getAccountList', { source: 2, hasbox: 1, hasall: 1 }),
-    'me',
-    'other',
-  )
+  $http.ask<{ me: MailAccount[]; other: MailAccount[] }>('email/getAccountList', { source: 2, hasbox: 1, hasall: 1 })
 export const deleteAccount = (id: number) => $http.do(`email/delAccount?account_id=${id}`)
 export const pinAccount = (id: number) => $http.post('email/set2top', { id })
 
@@ -135,11 +131,7 @@ export const excludeOldIp = (opening: MailTraceLog) => $http.post('email/exclude
 
 // Writing
 
-export const getComposeLists = () =>
-  ensureLists(
-    $http.get<ComposeLists>('email/beforeWriteEmailInit'),
-    ...(['item1', 'item2', 'item3', 'item4', 'item5'] as const),
-  )
+export const getComposeLists = () => $http.get<ComposeLists>('email/beforeWriteEmailInit')
 export const uploadAttachment = (file: File, onProgress?: (percent: number) => void, signal?: AbortSignal) => {
   const body = new FormData()
   body.set('file', file)

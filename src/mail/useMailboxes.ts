@@ -41,7 +41,7 @@ export const useMailboxes = defineStore('mailboxes', {
       const { data } = await getAccountList()
       if (!data || request < answered) return
       answered = request
-      this.accounts = [...data.me, ...data.other]
+      this.accounts = [...data.me, ...(data.other ?? [])]
       for (const box of this.accounts.flatMap(({ boxs }) => boxs)) box.unseen ??= 0
       if (!this.current) this.currentId = 0
     },

@@ -1,4 +1,4 @@
-import { $http, ensureLists, queryText } from '@/foundation'
+import { $http, queryText } from '@/foundation'
 import type { Company } from '../customers.types'
 
 /** `companyids`: joined by ",". The answer is a text for the user. */
@@ -37,8 +37,7 @@ export interface CompanyHistory {
   /** Entries of an older kind, if the service has some: several changes in one text, separated by ";". */
   v1: { list: { digest: string; createTime: number; userName: string }[] }
 }
-export const getHistory = (id: number) =>
-  ensureLists($http.get<CompanyHistory>(`company/getCompanyHistory?id=${id}`), 'v2')
+export const getHistory = (id: number) => $http.get<CompanyHistory>(`company/getCompanyHistory?id=${id}`)
 
 export interface ShippedEntry {
   money: number | string

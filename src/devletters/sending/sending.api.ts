@@ -1,4 +1,4 @@
-import { $http, $pyapi, currentUser, ensureLists, queryText } from '@/foundation'
+import { $http, $pyapi, currentUser, queryText } from '@/foundation'
 import type { StoredLead } from '@/customers'
 import type { ContactPageRow } from '@/mail'
 import type { SendingType } from '../devletters.types'
@@ -38,7 +38,6 @@ export const getMailboxes = () =>
 export const createTask = (task: SendingTask) => $http.post('emailTemplate/sentRandomEmail2', task)
 /** Asks the service to push the letters that are due. */
 export const pushLetters = () => $http.do('emailTemplate/mailPushOnce')
-export const getTaskRecipients = (id: number) =>
-  ensureLists($http.get<FormerRecipients>('email/getTasktos' + queryText({ id })), 'contact', 'unfamilier')
+export const getTaskRecipients = (id: number) => $http.get<FormerRecipients>('email/getTasktos' + queryText({ id }))
 export const getLetterRecipients = (ids: number[]) =>
-  ensureLists($http.ask<FormerRecipients>('email/getTasktos', { ids: ids.join() }), 'contact', 'unfamilier')
+  $http.ask<FormerRecipients>('email/getTasktos', { ids: ids.join() })

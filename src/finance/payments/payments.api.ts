@@ -1,4 +1,4 @@
-import { $http, ensureLists, queryText, type Orgset } from '@/foundation'
+import { $http, queryText, type Orgset } from '@/foundation'
 import type { Page, PageQuery, UploadResult } from '@/foundation/kit'
 import type { Numeric } from '@/foundation/util'
 import type { PurchaseRow, SupplierAccount } from '@/purchasing'
@@ -45,10 +45,7 @@ export interface PaymentDetail {
 }
 /** Items that are stored have an id here, whether the service numbers them or not. */
 export async function getPayment(id: number) {
-  const reply = await ensureLists(
-    $http.get<PaymentDetail>('payapply/getPayapplyDetail' + queryText({ id })),
-    'targetlist',
-  )
+  const reply = await $http.get<PaymentDetail>('payapply/getPayapplyDetail' + queryText({ id }))
   reply.data?.targetlist.forEach((item, index) => (item.id ??= index + 1))
   return reply
 }

@@ -1,4 +1,4 @@
-import { $http, ensureLists } from '@/foundation'
+import { $http } from '@/foundation'
 import type { Page, PageQuery, UploadResult } from '@/foundation/kit'
 import type { Bank } from '@/settings'
 import type { ClaimRow, ReceiptRow } from '../finance.types'
@@ -28,8 +28,7 @@ export interface ReceiptQuery extends PageQuery {
 export const getReceipts = (query: ReceiptQuery) => $http.ask<Page<ReceiptRow>>('collect/getCollectList2', query)
 export const removeReceipt = (id: number) => $http.do(`collect/delCollect?id=${id}`)
 
-export const getReceiptChoices = () =>
-  ensureLists($http.get<ReceiptChoices>('collect/beforeAdd'), 'banklist', 'paynamelist', 'currencylist')
+export const getReceiptChoices = () => $http.get<ReceiptChoices>('collect/beforeAdd')
 export const saveReceipt = (newreceive: Partial<ReceiptRow>, filelist: UploadResult[]) =>
   $http.post('collect/addCollect', { newreceive, filelist })
 

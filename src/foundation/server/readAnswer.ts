@@ -7,7 +7,10 @@ const isoTime = /^(\d{4}-\d\d-\d\dT\d\d:\d\d(?::\d\d)?)(?:\.\d+)?(Z|[+-]\d\d:?\d
 /** "yyyy-MM-dd HH:mm:ss" in the user's time zone. Services send a date without a time as midnight: it becomes "yyyy-MM-dd". */
 const toLocal = (_text: string, date: string, zone = '') => dateFormat(new Date(date + zone)).replace(' 00:00:00', '')
 
-/** Fields that are lists although their names don't end in "list". */
+/**
+ * Fields that are lists although their names don't end in "list". `contact` and `other` are missing, as some records have texts in
+ * them: read such lists with `?.`.
+ */
 const listFields = new Set(
   `AllExportCols ExportCols ProductAllExportCols ProductExportCols allMoneyDetail appDesc areaCascader areas
   attachments atthlist2 auths batches boxs bumen child children cl1 cl2 cl3 companyAllColshows

@@ -15,18 +15,7 @@ export interface Answer<T> {
   text?: string
 }
 
-/** Some services send null for an empty list, or leave it out: sets these fields of the answer to []. */
-export async function ensureLists<T extends object>(
-  request: Promise<Reply<T>>,
-  ...lists: (keyof T)[]
-): Promise<Reply<T>> {
-  const reply = await request
-  const data: Partial<T> = reply.data ?? {}
-  for (const name of lists) data[name] ??= [] as never
-  return reply
-}
-
-/** The same for an answer that is itself a list. */
+/** An empty list may come as null. */
 export const asList = <T>(reply: Reply<T[]>): Reply<T[]> =>
   reply.kind === 'data' ? { ...reply, data: reply.data ?? [] } : reply
 

@@ -1,10 +1,10 @@
-import { $http, ensureLists, queryText } from '@/foundation'
+import { $http, queryText } from '@/foundation'
 import type { AssemblyOrder, AssemblyPreview, AssemblyRequest, PossibleKit } from '../products.types'
 
 export const getPossibleKits = () => $http.getList<PossibleKit>('ware/combinationProducts')
 export async function previewAssembly(product_id: number) {
   const path = 'ware/combProductPreview' + queryText({ product_id })
-  const reply = await ensureLists($http.get<AssemblyPreview>(path), 'children')
+  const reply = await $http.get<AssemblyPreview>(path)
   // `batches` is missing where a part is out of stock.
   for (const part of reply.data?.children ?? []) part.batches ??= []
   return reply

@@ -1,4 +1,4 @@
-import { $http, ensureLists, queryText } from '@/foundation'
+import { $http, queryText } from '@/foundation'
 import type { PageQuery } from '@/foundation/kit'
 
 /** A point on the map, in degrees. */
@@ -45,11 +45,9 @@ interface Found {
 const zoom = 11
 
 export const searchPlaces = (key: string, { latitude, longitude }: Point) =>
-  ensureLists($http.get<Found>('googleMap/searchCompanyOnMap' + queryText({ key, latitude, longitude, zoom })), 'list')
-export const getMorePlaces = (recordId: number) =>
-  ensureLists($http.get<Found>(`googleMap/loadRecordPage?recordId=${recordId}`), 'list')
-export const getPlaces = (recordsId: number) =>
-  ensureLists($http.get<Found>(`googleMap/getDetail?recordsId=${recordsId}`), 'list')
+  $http.get<Found>('googleMap/searchCompanyOnMap' + queryText({ key, latitude, longitude, zoom }))
+export const getMorePlaces = (recordId: number) => $http.get<Found>(`googleMap/loadRecordPage?recordId=${recordId}`)
+export const getPlaces = (recordsId: number) => $http.get<Found>(`googleMap/getDetail?recordsId=${recordsId}`)
 
 export async function getMapSearches({ index }: PageQuery) {
   const reply = await $http.getList<MapSearch>(`googleMap/getPreservedRecords?page=${index}`)

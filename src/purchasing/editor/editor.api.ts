@@ -1,4 +1,4 @@
-import { $http, ensureLists, queryText, type Orgset } from '@/foundation'
+import { $http, queryText, type Orgset } from '@/foundation'
 import type { Numeric } from '@/foundation/util'
 import type { OrgCost, OrgShipper, PaymentTerm } from '@/settings'
 import type { LastPurchase, PurchaseDetail, PurchaseNote, PurchaseRow, WaitingLine } from '../purchasing.types'
@@ -21,11 +21,7 @@ export interface PurchaseStart {
 export const getPurchaseStart = () => $http.get<PurchaseStart>('purchase/beforeAddInit')
 
 export const getStoredPurchase = (id: number) =>
-  ensureLists(
-    $http.get<PurchaseDetail>('purchase/getPurchaseDetail' + queryText({ id, withunit: 1 })),
-    'productlist',
-    'costlist',
-  )
+  $http.get<PurchaseDetail>('purchase/getPurchaseDetail' + queryText({ id, withunit: 1 }))
 
 export interface PurchaseSave {
   purchase: PurchaseForm

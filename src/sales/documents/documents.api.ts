@@ -1,4 +1,4 @@
-import { $http, ensureLists } from '@/foundation'
+import { $http } from '@/foundation'
 import type { Bank, DocTemplate, Head } from '@/settings'
 import type { OfferLineRow, OfferRow } from '../sales.types'
 
@@ -24,13 +24,7 @@ export interface OfferDocument {
  * `type`: 1 and 2 in Chinese, 3 and 4 in English; 1 and 3 list the costs apart, 2 and 4 have them in the unit prices.
  */
 export const getDocument = (offerId: number, type: DocumentType) =>
-  ensureLists(
-    $http.get<OfferDocument>(`offer/getbaojiadan?offer_id=${offerId}&type=${type}`),
-    'productlist',
-    'offercost',
-    'headlist',
-    'banklist',
-  )
+  $http.get<OfferDocument>(`offer/getbaojiadan?offer_id=${offerId}&type=${type}`)
 
 interface TemplateContent {
   offer_id: number

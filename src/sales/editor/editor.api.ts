@@ -1,4 +1,4 @@
-import { $http, ensureLists, queryText } from '@/foundation'
+import { $http, queryText } from '@/foundation'
 import type { Numeric } from '@/foundation/util'
 import type { Head, OrgCost, PaymentTerm } from '@/settings'
 import type { Offer, OfferDetail, OfferNote, OfferRow } from '../sales.types'
@@ -23,21 +23,13 @@ export interface OfferStart {
 export const getOfferStart = () => $http.get<OfferStart>('offer/beforeAddInit')
 
 export const getStoredOffer = (id: number) =>
-  ensureLists(
-    $http.get<OfferDetail>('offer/getOfferDetailbyid' + queryText({ withunit: 1, withimglist: 1, id })),
-    'productlist',
-    'costlist',
-  )
+  $http.get<OfferDetail>('offer/getOfferDetailbyid' + queryText({ withunit: 1, withimglist: 1, id }))
 
 /** Reads a stored offer for a new one that copies it. */
 export const copyOffer = (id: number) =>
-  ensureLists(
-    $http.ask<{ offer: Partial<Offer>; productlist: EditorLine[]; costlist: EditorCost[] }>('offer/importOffer', {
-      id,
-    }),
-    'productlist',
-    'costlist',
-  )
+  $http.ask<{ offer: Partial<Offer>; productlist: EditorLine[]; costlist: EditorCost[] }>('offer/importOffer', {
+    id,
+  })
 
 export interface OfferSave {
   offer: OfferForm

@@ -1,4 +1,4 @@
-import { $http, ensureLists, queryText } from '@/foundation'
+import { $http, queryText } from '@/foundation'
 import type { Page, PageQuery, UploadResult } from '@/foundation/kit'
 import { cloneWithNulls, type Numeric } from '@/foundation/util'
 import type { Inquiry, InquiryComment, InquiryFile, InquiryLine, InquiryLineRow } from '../sales.types'
@@ -19,8 +19,7 @@ export interface InquiryDetail {
   productlist: LineForm[]
   attachmentlist: UploadResult[]
 }
-export const getInquiry = (id: number) =>
-  ensureLists($http.get<InquiryDetail>('inquiry/getInquiryDetail' + queryText({ id })), 'productlist', 'attachmentlist')
+export const getInquiry = (id: number) => $http.get<InquiryDetail>('inquiry/getInquiryDetail' + queryText({ id }))
 
 /** Adds the fields by which the service knows the files of inquiries. */
 const attachment = (file: UploadResult) => ({ status: 'success', type: '附件', ...file })

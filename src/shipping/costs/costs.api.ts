@@ -1,4 +1,4 @@
-import { $http, ensureLists } from '@/foundation'
+import { $http } from '@/foundation'
 import type { Page, PageQuery } from '@/foundation/kit'
 import type { OfferCostRow, OfferDetail, OfferRow } from '@/sales'
 
@@ -10,8 +10,7 @@ export interface CostQuery extends PageQuery {
 export type CostLine = Partial<OfferCostRow>
 
 export const getCostsToConfirm = (query: CostQuery) => $http.ask<Page<OfferRow>>('offer/getFreightList', query)
-export const getOffer = (id: number) =>
-  ensureLists($http.get<OfferDetail>(`offer/getOfferDetailbyid/${id}`), 'costlist')
+export const getOffer = (id: number) => $http.get<OfferDetail>(`offer/getOfferDetailbyid/${id}`)
 
 /** Confirms the salesperson's amounts. */
 export const confirmAsEntered = (id: number) => $http.do(`offer/confirmCostAll/${id}`)

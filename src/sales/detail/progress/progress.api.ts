@@ -1,4 +1,4 @@
-import { $http, ensureLists } from '@/foundation'
+import { $http } from '@/foundation'
 import type { DispatchSource, Unit } from '@/foundation/util'
 
 /**
@@ -66,10 +66,4 @@ export interface SentLine extends DispatchSource {
   relatedCode: string
 }
 
-export const getOrderProgress = (id: number) =>
-  ensureLists(
-    $http.get<OrderProgress>(`offer/getOfferDispatch?id=${id}`),
-    'purchaselist',
-    'waybilllist',
-    'dispatchlist',
-  )
+export const getOrderProgress = (id: number) => $http.get<OrderProgress>(`offer/getOfferDispatch?id=${id}`)
