@@ -48,17 +48,19 @@ const unixNow = () => dayjs().unix()
 
 // ---- Stock
 
-type Goods = Pick<StockBatch, 'productid' | 'batch' | 'price' | 'vatrate'> & Partial<StockBatch>
+export type Goods = Pick<StockBatch, 'productid' | 'batch' | 'price' | 'vatrate'> & Partial<StockBatch>
 
-/** The batch with this number, or a new one. Refuses if the batch has another price or VAT rate. */
-function batchFor(goods: Goods): StoredBatch {
-  const existing = warebatches.by('productid', goods.productid).find(({ batch }) => batch === goods.batch)
-  if (!existing) return warebatches.add({ batchdesc: '', rebatePrice: goods.price, ...goods, id: undefined })
-  if (existing.price !== goods.price || existing.vatrate !== goods.vatrate) {
-    refuse('{}：批次号{}已用于其他价格或增值税率，请换一个批次号', products.get(goods.productid)!.cname, goods.batch)
-  }
-  return existing
+/** Finds the batch with the number of these goods. Refuses if it has another price or VAT rate. */
+export function findBatch<T extends Goods>({ productid, batch, price, vatrate }: Goods, batches: readonly T[]) {
+  const found = batches.find((other) => other.productid === productid && other.batch === batch)
+  if (found && (found.price !== price || found.vatrate !== vatrate))
+    refuse('{}：批次号{}已用于其他价格或增值税率，请换一个批次号', products.get(productid)!.cname, batch)
+  return found
 }
+
+const batchFor = (goods: Goods): StoredBatch =>
+  findBatch(goods, warebatches.by('productid', goods.productid)) ??
+  warebatches.add({ batchdesc: '', rebatePrice: goods.price, ...goods, id: undefined })
 
 type MoveDetails = Partial<StockMove> & { user_id: number; waybillProductid?: number }
 

@@ -148,9 +148,9 @@ test('goods are booked into stock line by line, in standard units, up to the fir
   expect(await stock(bought)).toBe('只能将质检通过的采购产品入库')
 })
 
-test('a sheet that is sent twice is booked into stock only once; a refused sheet can be sent again', async () => {
-  const sheet = (code: string) =>
-    writeSheet([['物料编码', '入库数量', '批次'], [code, 7, 'TWICE']]).toBuffer() // prettier-ignore
+test('a sheet is booked into stock once and as a whole: a refused one can be mended and sent again', async () => {
+  const sheet = (code: string, ...rows: (string | number)[][]) =>
+    writeSheet([['物料编码', '入库数量', '批次', '采购单价'], [code, 7, 'TWICE', 5], ...rows]).toBuffer() // prettier-ignore
   const send = async (op: string, content: Buffer) => {
     const form = new FormData()
     form.append('file', new File([new Uint8Array(content)], 'stock.xlsx'))
@@ -159,7 +159,11 @@ test('a sheet that is sent twice is booked into stock only once; a refused sheet
   }
   const wrong = await sheet('none')
   for (const answer of [await send('2', wrong), await send('2', wrong)]) expect(answer).toContain('不存在')
-  const goods = await sheet(products.get(1)!.productCode)
+  const { productCode } = products.get(1)!
+  const conflict = await sheet(productCode, [productCode, 3, 'TWICE', 6])
+  for (const op of ['1', '2']) expect(await send(op, conflict)).toMatch(/第3行：[^,]*批次号TWICE已用于其他价格/)
+  expect(warebatches.by('batch', 'TWICE')).toEqual([])
+  const goods = await sheet(productCode)
   expect(await send('1', goods)).toContain('可以入库')
   expect(await send('2', goods)).toContain('成功1条')
   expect(await send('2', goods)).toContain('此表格已入库')

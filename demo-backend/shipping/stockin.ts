@@ -8,7 +8,7 @@ import { isPurchaseInForce } from '../flow/approvals'
 import { parseForm } from '../flow/forms'
 import { redactCosts, seesFigure } from '../flow/goods'
 import { purchaseLineRow } from '../flow/lists/purchases'
-import { moveStock } from '../flow/moves'
+import { findBatch, moveStock, type Goods } from '../flow/moves'
 import { products, purchaseProducts, purchases, warebatches } from '../flow/records'
 import { importRows, templateFile, type ImportColumn } from '../imports'
 import { collection, idList, type Row } from '../records'
@@ -142,6 +142,7 @@ actions({
     mayStockIn(call)
     const [isTrial, isStored, isShown] = ['1', '2', '3'].map((op) => call.args.op === op)
     const read: StockInLine[] = []
+    const batches: Goods[] = []
     const sheetId = isStored && (await stockOnce(call))
     const rules = {
       columns,
@@ -152,6 +153,11 @@ actions({
     }
     const log = await importRows(call, rules, ({ cells }) => {
       const line = readLine(cells)
+      const form = parseForm(emptyStockIn, line)
+      const goods = { ...form, ...costOf(form, undefined, call.user) }
+      // The lines above aren't in stock yet, but may name the same batch.
+      if (!isShown) for (const known of [warebatches.by('productid', line.productid), batches]) findBatch(goods, known)
+      batches.push(goods)
       return () => {
         if (isStored) store(line, call)
         read.push(line)
