@@ -1,24 +1,97 @@
 import { expect, test } from 'vitest'
-import writeSheet from 'write-excel-file/node'
+import writeWorkbook from 'write-excel-file/node'
 import type { Call } from './actions'
 import { importRows, type ImportColumn } from './imports'
 
-type Cell = string | number | { value: Date; type: typeof Date; format: string }
+type Cell = string | number | null | { value: Date; type: typeof Date; format: string }
+type Rows = Cell[][]
 
-async function readAs(columns: ImportColumn[], rows: (Cell | null)[][]) {
-  const sheet = await writeSheet(rows as never).toBuffer()
-  const call = { files: [new File([new Uint8Array(sheet)], 'x.xlsx')], language: 'zh', user: {} } as unknown as Call
+/** Imports a workbook; its first sheet may be called by another name. Answers with the rows that were taken, and the log. */
+async function readAs(columns: ImportColumn[], sheets: Record<string, Rows>, whole = false) {
+  const pages = Object.entries(sheets).map(([sheet, data]) => ({ sheet, data: data as never }))
+  const content = await writeWorkbook(pages).toBuffer()
+  const call = { files: [new File([new Uint8Array(content)], 'x.xlsx')], language: 'zh', user: {} } as unknown as Call
   const read: Record<string, string>[] = []
-  await importRows(call, { columns }, ({ cells }) => {
+  const answer = await importRows(call, { columns, whole }, ({ cells }) => () => {
     read.push(cells)
-    return () => ['']
+    return ['ok']
   })
-  return read
+  return { read, log: (answer as unknown as { data: string[] }).data }
 }
+
+const columns: ImportColumn[] = [
+  { title: '公司名', required: true },
+  { title: '国家地区', required: true },
+  { title: '电话' },
+  { title: '城市' },
+]
+const heads = ['公司名', '国家地区', '电话']
+const row = ['Acme', '德国', '1']
+const taken = { 公司名: 'Acme', 国家地区: '德国', 电话: '1' }
+
+test.each<[what: string, sheets: Record<string, Rows>, log?: string]>([
+  ['headings as in the template', { 数据: [heads, row] }],
+  ['English headings', { Data: [['Company', 'Region', 'Phone'], row] }],
+  ['stars, notes, colons and blanks in the headings', { 数据: [['公 司 名*', '＊国家地区（必填）', '电话：'], row] }],
+  [
+    'running numbers without a heading',
+    {
+      数据: [
+        [null, ...heads],
+        [1, ...row],
+      ],
+    },
+    '这些列未导入：A列',
+  ],
+  [
+    'a merged heading',
+    {
+      数据: [
+        [...heads, null],
+        [...row, '2'],
+      ],
+    },
+    '这些列未导入：D列',
+  ],
+  ['a title above the headings', { 数据: [['客户名单', null, null], [null, null, null], heads, row] }],
+  ['a cover', { 封面: [['客户名单']], 数据: [heads, row] }, '只读取了工作表“数据”，未读取：封面'],
+  [
+    'an empty sheet, and the template left empty',
+    { 空: [], 数据: [heads], 客户: [heads, row] },
+    '只读取了工作表“客户”，未读取：数据',
+  ],
+  [
+    'a sheet for each year',
+    { '2026年': [heads, row], '2025年': [heads, row] },
+    '只读取了工作表“2026年”，未读取：2025年',
+  ],
+  ['the template’s own lists', { 数据: [heads, row], '可选值 Choices': [['国家地区'], ['德国']] }],
+])('%s', async (_what, sheets, ...log) => {
+  const {
+    read,
+    log: [, ...lines],
+  } = await readAs(columns, sheets)
+  expect(read).toEqual([taken])
+  expect(lines.slice(0, -1)).toEqual(log)
+})
+
+test('a workbook without the required columns is refused with those that its best sheet lacks', async () => {
+  const sheets = {
+    封面: [['客户名单']],
+    数据: [
+      ['公司名', '国家'],
+      ['Acme', '德国'],
+    ],
+  }
+  await expect(readAs(columns, sheets)).rejects.toMatchObject({ values: ['国家地区'] })
+})
 
 test.each<[holds: ImportColumn['holds'], cell: Cell, read: string | undefined]>([
   ['number', '1,250.00', '1250'],
   ['number', '$17.20', '17.2'],
+  ['number', 'US$1.35', '1.35'],
+  ['number', '6.00元', '6'],
+  ['number', 'EUR 1.35', undefined],
   ['number', 18.920000000000002, '18.92'],
   ['number', '5,90', undefined],
   ['number', '-5', undefined],
@@ -34,17 +107,19 @@ test.each<[holds: ImportColumn['holds'], cell: Cell, read: string | undefined]>(
   ['day', '12-24', undefined],
   ['day', '2026-02-31', undefined],
 ])('a %s that is written %s', async (holds, cell, expected) => {
-  const [read] = await readAs([{ title: '名称' }, { title: '值', holds }], [['名称', '值'], ['x', cell]]) // prettier-ignore
+  const { read: [read] } = await readAs([{ title: '名称' }, { title: '值', holds }], { x: [['名称', '值'], ['x', cell]] }) // prettier-ignore
   expect(read?.值).toBe(expected)
-})
-
-test('a column without a heading isn’t taken for a missing one', async () => {
-  const columns = [{ title: '名称' }, { title: '城市' }]
-  expect(await readAs(columns, [[null, '名称'], [1, 'x']])).toEqual([{ 名称: 'x' }]) // prettier-ignore
 })
 
 test('an amount of money beside the quantity isn’t taken for one', async () => {
   const columns = [{ title: '数量', also: ['qty', 'amount'] }]
-  expect(await readAs(columns, [['Amount', 'Qty'], [7035, 7], [20, null]])).toEqual([{ 数量: '7' }]) // prettier-ignore
-  expect(await readAs(columns, [['Amount'], [7]])).toEqual([{ 数量: '7' }])
+  expect((await readAs(columns, { x: [['Amount', 'Qty'], [7035, 7], [20, null]] })).read).toEqual([{ 数量: '7' }]) // prettier-ignore
+  expect((await readAs(columns, { x: [['Amount'], [7]] })).read).toEqual([{ 数量: '7' }])
+})
+
+test('a sheet that is imported as a whole may end with its total, but a payer may be called Total', async () => {
+  const columns = [{ title: '物料编码', required: true }, { title: '数量', required: true }, { title: '备注' }] // prettier-ignore
+  const rows: Rows = [['物料编码', '数量', '备注'], ['P1', 7, null], ['TOTAL', 2, 'in red'], ['合 计：', 9, null]] // prettier-ignore
+  const { read } = await readAs(columns, { x: rows }, true)
+  expect(read.map(({ 物料编码 }) => 物料编码)).toEqual(['P1', 'TOTAL'])
 })

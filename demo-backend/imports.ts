@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { readSheet } from 'read-excel-file/node'
+import readWorkbook from 'read-excel-file/node'
 import { numMul, parseTypedNumber } from '../src/foundation/util/decimals'
 import { parseTypedDate } from '../src/foundation/util/dates'
 import type { PushKind } from '../src/foundation/util/pushKinds'
@@ -37,10 +37,14 @@ export interface SheetRow {
   isSum: boolean
 }
 
-const sumWords = /^((sub|grand )?total|合计|总计|小计)\s*[:：]?$/i
+/** A heading without blanks, stars, colons and notes such as "（必填）". */
+const plainHeading = (text: string) => normalized(text).replace(/[\s*:]|\((必填|选填|required|optional)[^)]*\)/g, '')
+const isSumWord = (text: string) => /^((sub|grand)?total|合计|总计|小计)$/.test(plainHeading(text))
 
 /** A word in both languages, as templates show it: "级别 Grade". */
 const inBoth = (text: string) => [...new Set([textIn('zh', text), textIn('en', text)])].join(' ')
+
+const choicesSheet = '可选值 Choices'
 
 /** An empty sheet to fill in for an import; a second one holds the words that may stand in its columns. In both languages, untranslated. */
 export function templateFile(name: string, columns: ImportColumn[]) {
@@ -50,7 +54,7 @@ export function templateFile(name: string, columns: ImportColumn[]) {
   const longest = Math.max(0, ...lists.map(({ length }) => length))
   const rows = Array.from({ length: longest }, (_, row) => lists.map((list) => list[row]))
   const choices = limited.map(({ title }) => ({ title, width: 24 }))
-  const further: Sheet[] = limited.length ? [['可选值 Choices', choices, rows]] : []
+  const further: Sheet[] = limited.length ? [[choicesSheet, choices, rows]] : []
   return sheetFile(name, ['数据 Data', heads, []], ...further)
 }
 
@@ -71,7 +75,7 @@ function textOf(value: unknown) {
 }
 
 function numberOf(text: string) {
-  const value = parseTypedNumber(text.replace(/^\p{Sc}|\p{Sc}$/gu, '')) ?? NaN
+  const value = parseTypedNumber(text.replace(/^(US)?\p{Sc}|(\p{Sc}|元)$/gu, '')) ?? NaN
   return value >= 0 ? String(value) : undefined
 }
 function rateOf(text: string) {
@@ -94,26 +98,54 @@ const readers = {
   address: [bareAddress, ''],
 } as const
 
+/** The letters of a column, as spreadsheets show them. */
+const letterOf = (at: number): string =>
+  (at < 26 ? '' : letterOf(Math.floor(at / 26) - 1)) + String.fromCharCode(65 + (at % 26))
+
+/** Finds the columns of an import in a row of headings. Headings and fixed values may be in either language. */
+function placeColumns(heads: string[], columns: ImportColumn[]) {
+  const places = new Map(heads.map((name, at) => [plainHeading(name), at] as const).toReversed())
+  places.delete('')
+  return columns.map((column) => {
+    // The first name in the sheet counts: "Amount" holds quantities only if the sheet has no "Qty.".
+    const names = [column.title, ...(column.also ?? [])].flatMap(spellings).map(plainHeading)
+    return { ...column, at: places.get(names.find((name) => places.has(name)) ?? '') ?? -1 }
+  })
+}
+
 /**
- * Reads the first sheet of an uploaded workbook, and lists headings that no column has. Headings and fixed values may be
- * in either language.
+ * Finds the table of an uploaded workbook: the first one that has all required columns, in any sheet, below a title or not.
+ * Without one, the table that lacks the fewest. `others`: the sheets that aren't read.
  */
+async function findTable(file: File, columns: ImportColumn[]) {
+  const workbook = await readWorkbook(Buffer.from(await file.arrayBuffer())).catch(() =>
+    refuse('文件无法读取，请使用模板并保存为xlsx文件'),
+  )
+  const sheets = workbook.filter(({ sheet, data }) => sheet !== choicesSheet && data.length)
+  const tables = sheets.flatMap(({ sheet, data }) =>
+    data.slice(0, 10).map((row, at) => {
+      const heads = row.map(textOf)
+      const placed = placeColumns(heads, columns)
+      const lacking = placed.filter((column) => column.required && column.at < 0)
+      const others = sheets.filter((other) => other.sheet !== sheet).map((other) => other.sheet)
+      return { sheet, others, heads, placed, lacking, rows: data.slice(at + 1), firstRow: at + 2 }
+    }),
+  )
+  const faults = ({ lacking, rows }: (typeof tables)[number]) => lacking.length + (rows.length ? 0 : 0.5)
+  return tables.sort((one, other) => faults(one) - faults(other))[0] ?? refuse('表格没有内容')
+}
+
+/** Reads the rows of an uploaded workbook, and lists headings that no column has. */
 async function readRows([file]: File[], columns: ImportColumn[], language: Call['language']) {
   if (!file) refuse('请选择文件')
-  const content = Buffer.from(await file.arrayBuffer())
-  const [head = [], ...rows] = await readSheet(content).catch(() => refuse('文件无法读取，请使用模板并保存为xlsx文件'))
-  const heads = head.map(textOf)
-  const places = new Map(heads.map((name, at) => [normalized(name), at] as const).toReversed())
-  const placed = columns.map((column) => {
-    const { title, also = [], values, holds } = column
-    const [read, fault] = holds ? readers[holds] : [values && finder(values(), column.find), '{}：“{}”不存在']
-    // The first name in the sheet counts: "Amount" holds quantities only if the sheet has no "Qty.".
-    const name = [title, ...also].flatMap(spellings).find((text) => places.has(text))
-    return { ...column, read, fault, at: name ? places.get(name)! : -1 }
-  })
-  const lacking = placed.filter(({ required, at }) => required && at < 0)
   const names = (list: ImportColumn[]) => list.map(({ title }) => textIn(language, title)).join(', ')
+  const { heads, lacking, rows, firstRow, ...table } = await findTable(file, columns)
   if (lacking.length) refuse('表格缺少必填列：{}', names(lacking))
+  const placed = table.placed.map((column) => {
+    const { values, find, holds } = column
+    const [read, fault] = holds ? readers[holds] : [values && finder(values(), find), '{}：“{}”不存在']
+    return { ...column, read, fault }
+  })
 
   function readRow(row: unknown[], index: number): SheetRow {
     const cells: SheetRow['cells'] = {}
@@ -125,16 +157,22 @@ async function readRows([file]: File[], columns: ImportColumn[], language: Call[
       cells[column.title] = read ?? text
     }
     const missing = placed.filter(({ title, required }) => required && !cells[title])
-    const isSum = missing.length > 0 && row.some((cell) => sumWords.test(textOf(cell)))
+    const texts = row.map(textOf).filter(Boolean)
+    const isSum =
+      texts.some(isSumWord) && (missing.length > 0 || texts.every((text) => isSumWord(text) || numberOf(text)))
     if (missing.length) faults.unshift(['缺少{}', names(missing)])
     const fault: Message | undefined = faults.length
       ? ['{}', faults.map((message) => textIn(language, ...message)).join('; ')]
       : undefined
-    return { number: index + 2, cells, fault, isSum }
+    return { number: firstRow + index, cells, fault, isSum }
   }
+  const nameless = (at: number) => (rows.some((row) => textOf(row[at])) ? textIn(language, '{}列', letterOf(at)) : '')
   return {
+    ...table,
     rows: rows.map(readRow).filter(({ cells }) => Object.values(cells).some(Boolean)),
-    unknown: heads.filter((name, at) => name && !placed.some((column) => column.at === at)),
+    unknown: heads
+      .map((name, at) => (placed.some((column) => column.at === at) ? '' : name || nameless(at)))
+      .filter(Boolean),
   }
 }
 
@@ -181,8 +219,9 @@ export async function importRows(
     }
   }
 
-  const { rows: all, unknown } = await readRows(files, columns, language)
+  const { rows: all, sheet, others, unknown } = await readRows(files, columns, language)
   const rows = all.filter(({ isSum }) => !whole || !isSum)
+  if (others.length) tell(log.columns, '只读取了工作表“{}”，未读取：{}', sheet, others.join(', '))
   if (unknown.length) tell(log.columns, '这些列未导入：{}', unknown.join(', '))
   const groups = [...groupsOf(rows, ({ cells, number }) => (by && normalized(cells[by])) || number).values()]
   const read = ([row, ...further]: SheetRow[]) =>

@@ -140,7 +140,7 @@ actions({
 
   async 'ware/importProStock'(call) {
     mayStockIn(call)
-    const [isTrial, isStored, isShown] = ['1', '2', '3'].map((op) => call.args.op === op)
+    const [isStored, isShown] = ['2', '3'].map((op) => call.args.op === op)
     const read: StockInLine[] = []
     const batches: Goods[] = []
     const sheetId = isStored && (await stockOnce(call))
@@ -148,7 +148,7 @@ actions({
       columns,
       kind: 'otherImport' as const,
       wrap: (remark: string) => ({ remark }),
-      whole: !isTrial,
+      whole: true,
       unlogged: isShown,
     }
     const log = await importRows(call, rules, ({ cells }) => {
