@@ -44,6 +44,7 @@ const isSumWord = (text: string) => /^((sub|grand)?total|合计|总计|小计)$/
 /** A word in both languages, as templates show it: "级别 Grade". */
 const inBoth = (text: string) => [...new Set([textIn('zh', text), textIn('en', text)])].join(' ')
 
+/** The template's sheet of allowed words, untranslated. */
 const choicesSheet = '可选值 Choices'
 
 /** An empty sheet to fill in for an import; a second one holds the words that may stand in its columns. In both languages, untranslated. */
