@@ -24,12 +24,19 @@ function withoutForms(name: string) {
   return { text, forms }
 }
 
-const spellingsOf = (name: string) => {
-  const text = normalized(name).normalize('NFC')
-  return [...new Set([text, text.replace(/[äöüøå]/g, (letter) => digraphs[letter])])].map(withoutForms)
-}
-
 type Name = ReturnType<typeof withoutForms>
+
+/** Each payment of a bank statement is compared with all customers: names are split only once. */
+const spellings = new Map<string, Name[]>()
+function spellingsOf(name: string) {
+  let found = spellings.get(name)
+  if (!found) {
+    const text = normalized(name).normalize('NFC')
+    found = [...new Set([text, text.replace(/[äöüøå]/g, (letter) => digraphs[letter])])].map(withoutForms)
+    spellings.set(name, found)
+  }
+  return found
+}
 
 /** "Kessler AG" and "Kessler GmbH" are two companies, "Kessler Co., Ltd" and "Kessler Ltd" are one. */
 function haveOtherForms({ forms }: Name, { forms: others }: Name) {
@@ -49,11 +56,14 @@ const holdsName = ({ text }: Name, { text: part }: Name) =>
  * where money or a record depends on it, only one of them may match.
  */
 export function compareNames(one: string, other: string): 'same' | 'part' | undefined {
-  const pairs = spellingsOf(one)
-    .flatMap((name) => spellingsOf(other).map((written) => [name, written]))
-    .filter(([name, written]) => !haveOtherForms(name, written))
-  if (pairs.some(([name, written]) => name.text && name.text === written.text)) return 'same'
-  if (pairs.some(([name, written]) => holdsName(name, written) || holdsName(written, name))) return 'part'
+  let likeness: 'part' | undefined
+  for (const name of spellingsOf(one))
+    for (const written of spellingsOf(other)) {
+      if (haveOtherForms(name, written)) continue
+      if (name.text && name.text === written.text) return 'same'
+      if (holdsName(name, written) || holdsName(written, name)) likeness = 'part'
+    }
+  return likeness
 }
 
 /** The comma between two payers, but not the one in "Acme Co., Ltd". */

@@ -1,7 +1,7 @@
 import { isAddress } from '../../src/foundation/util/texts'
 import { actions, data } from '../actions'
 import { textIn } from '../texts'
-import { contacts, leads, poolSettings } from './records'
+import { contacts, leads, poolSettings, type StoredContact } from './records'
 
 /** Public mail providers with domains in several countries. */
 const mailboxes = {
@@ -32,17 +32,21 @@ export const commonSuffixes = [
 
 export const publicSuffixes = () => new Set([...commonSuffixes, ...poolSettings.rows[0].email_suffix.split(',')])
 
-/** The contacts with this mail address or, unless its domain is a public provider's, with any address of the domain. */
-export function contactsAt(email: string) {
+/**
+ * Returns a test for contacts with this mail address or, unless its domain is a public provider's, with any address of the
+ * domain.
+ */
+export function isAt(email: string): (contact: Pick<StoredContact, 'email'>) => boolean {
   const address = email.trim().toLowerCase()
-  if (!isAddress(address)) return []
+  if (!isAddress(address)) return () => false
   const suffix = address.slice(address.indexOf('@'))
   const isPublic = publicSuffixes().has(suffix.slice(1))
-  return contacts.filter(({ email: other }) => {
+  return ({ email: other }) => {
     const otherAddress = other?.trim().toLowerCase()
     return isPublic ? otherAddress === address : !!otherAddress?.endsWith(suffix)
-  })
+  }
 }
+export const contactsAt = (email: string) => contacts.filter(isAt(email))
 
 /** The domains of the examples don't exist and can't be asked: the answer follows from the stored records. */
 export function validity(email: string): { status: '有效' | '无效' | '高风险'; reason: string } {

@@ -1,6 +1,7 @@
 import { actions, data, done, mailActions, type Call } from '../actions'
 import { editableCompany, visibleCompany } from '../customers/access'
-import { summaries } from '../customers/records'
+import { contactsOf, summaries } from '../customers/records'
+import { isAt } from '../customers/validity'
 import { customerAt, followUp, sourceOf } from './delivery'
 import { accounts, emailOf, isDraft, letters, titles, type StoredTitle } from './records'
 import { peerOf } from './titles'
@@ -14,11 +15,17 @@ const toldOf = (companyId: number) =>
  */
 function exchanged(companyId: number, among: readonly StoredTitle[] = titles.rows) {
   const told = toldOf(companyId)
+  const people = contactsOf(companyId)
   /** By mailbox and address. */
   const answers = new Map<string, boolean>()
   function isWithCustomer({ account_id }: StoredTitle, peer: string) {
     const key = `${account_id} ${peer}`
-    if (!answers.has(key)) answers.set(key, customerAt(accounts.get(account_id)!, peer).customer?.id === companyId)
+    // `customerAt` searches all contacts: most addresses needn't go there, as they aren't at this customer's domains.
+    if (!answers.has(key))
+      answers.set(
+        key,
+        people.some(isAt(peer)) && customerAt(accounts.get(account_id)!, peer).customer?.id === companyId,
+      )
     return answers.get(key)
   }
   return among

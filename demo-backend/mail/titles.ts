@@ -41,7 +41,8 @@ const labelsOf = (title: StoredTitle): TitleLabel[] =>
   })
 
 function contactText(title: StoredTitle) {
-  const contact = contacts.find(({ email }) => email?.toLowerCase() === peerOf(title))
+  const peer = peerOf(title)
+  const contact = contacts.find(({ email }) => email?.toLowerCase() === peer)
   const company = companies.get(contact?.company_id)
   if (!contact || !company) return ''
   return JSON.stringify({ name: contact.name, user_id: company.user_id || '', is_open: company.isOpen })
