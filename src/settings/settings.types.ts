@@ -119,11 +119,6 @@ export interface RateAdjustment extends Omit<DayRate, 'createTime'> {
   fixValue: number | ''
 }
 
-export interface OrgUser {
-  id: number
-  cname: string
-}
-
 /** An entry of the customs tariff; rates are texts such as "13%". */
 export interface HsCode {
   code: string

@@ -139,7 +139,7 @@ export {
   type UploadResult,
   type UploadType,
 } from '../server/uploads'
-export { savingURLs, lookingFile, isBrowserSupport, isOfficeappSupport, exportDownload } from '../server/files'
+export { savingURLs, lookingFile, isBrowserSupport, isOfficeappSupport } from '../server/files'
 export { openWithBowser } from '../server/openWithBowser'
 
 // Mechanics
