@@ -42,9 +42,12 @@ function summarise(call: Call, companyId: unknown) {
   const before = summaries.rows.length
   for (const account of accounts.by('user_id', user_id || call.user.id)) {
     for (const { title, peer, source } of exchanged(id, titles.by('account_id', account.id))) {
-      if (told.has(source)) continue
+      const came = emailOf(title.from) === peer
+      // The follow-up of a mail to several people may name another one than the first.
+      const addressees = came ? [] : [...title.tolist, ...title.cclist].map(emailOf)
+      if ([peer, ...addressees].some((address) => told.has(sourceOf(address, title)))) continue
       told.add(source)
-      followUp(account, emailOf(title.from) === peer ? 1 : 2, peer, title)
+      followUp(account, came ? 1 : 2, [peer], title)
     }
   }
   return summaries.rows.length - before

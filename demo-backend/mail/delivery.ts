@@ -56,38 +56,46 @@ const domainOf = (address: string) => address.slice(address.lastIndexOf('@') + 1
  */
 export function customerAt({ account, user_id }: StoredAccount, address: string) {
   const contact = contacts.find(({ email }) => email?.toLowerCase() === address)
-  if (contact) return { customer: companies.get(contact.company_id), name: contact.name }
+  if (contact) return { customer: companies.get(contact.company_id), contact }
   // Colleagues have the domain of the mailbox.
   const ids = domainOf(address) === domainOf(account) ? [] : contactsAt(address).map(({ company_id }) => company_id)
   const found = [...new Set(ids)].flatMap((id) => companies.get(id) ?? [])
   const own = found.filter((company) => company.user_id === user_id)
   const [customer, ...others] = own.length ? own : found
-  return { customer: others.length ? undefined : customer, name: address }
+  return { customer: others.length ? undefined : customer }
 }
 
-/** A mail to or from a customer is a follow-up of that customer. */
-export function followUp(account: StoredAccount, type: 1 | 2, peer: string, title: StoredTitle) {
+/**
+ * A mail to or from a customer is a follow-up of that customer. Each contact has one of his own; all other addresses of a
+ * customer have one together, if no contact has.
+ */
+export function followUp(account: StoredAccount, type: 1 | 2, addresses: string[], title: StoredTitle) {
   const { subject, letter, mail_date } = title
   const time = dayjs.unix(mail_date).format('YYYY-MM-DD HH:mm:ss')
-  markMail(peer, type === 1, time)
-  const { customer, name } = customerAt(account, peer)
-  if (!customer) return
-  addSummary({
-    companyid: customer.id,
-    type,
-    user_id: account.user_id,
-    contact_name: name,
-    content: `${subject}: ${mailText(letters.get(letter)!.html).slice(0, 200)}`,
-    email_date: time,
-    uniqueValue: sourceOf(peer, title),
-  })
+  for (const address of addresses) markMail(address, type === 1, time)
+  const people = addresses.map((address) => ({ address, ...customerAt(account, address) }))
+  const contactsFirst = [...people.filter(({ contact }) => contact), ...people.filter(({ contact }) => !contact)]
+  const told = new Set<number>()
+  for (const { address, customer, contact } of contactsFirst) {
+    if (!customer || (!contact && told.has(customer.id))) continue
+    told.add(customer.id)
+    addSummary({
+      companyid: customer.id,
+      type,
+      user_id: account.user_id,
+      contact_name: contact ? contact.name : address,
+      content: `${subject}: ${mailText(letters.get(letter)!.html).slice(0, 200)}`,
+      email_date: time,
+      uniqueValue: sourceOf(address, title),
+    })
+  }
 }
 
 /** Puts a mail into a mailbox, and tells its user. */
 function receive(account: StoredAccount, title: NewTitle) {
   const box = boxNamed(account.id, '收件箱')!
   const received = addTitle(account.id, box.id, title)
-  followUp(account, 1, emailOf(title.from), received)
+  followUp(account, 1, [emailOf(title.from)], received)
   push(account.user_id, { kind: 'newMail', data: `${title.from}: ${title.subject}` })
 }
 
@@ -107,7 +115,7 @@ export function receiveWaiting(account: StoredAccount, box: StoredBox): number {
     const letter = letters.add({ html: `<p>${text}</p><p>${contact.name}</p>`, files: [] }).id
     const from = `${contact.name}<${contact.email}>`
     const title = addTitle(account.id, box.id, { subject, from, letter, tolist: [account.account] })
-    followUp(account, 1, emailOf(from), title)
+    followUp(account, 1, [emailOf(from)], title)
   }
   if (count) boxes.save({ id: box.id, waiting: box.waiting! - count })
   return count
@@ -170,10 +178,8 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
   }
   const sent = boxNamed(account.id, '已发送')!.id
   const kept = addTitle(account.id, sent, { ...title, tag: 'Seen', trace_id: header.message_id })
-  for (const address of everybody.map(emailOf)) {
-    followUp(account, 2, address, kept)
-    putInMailbox(address, title)
-  }
+  followUp(account, 2, everybody.map(emailOf), kept)
+  for (const person of everybody) putInMailbox(emailOf(person), title)
   const answered = header.cmd && titles.get(header.titleid)
   if (answered && answered.account_id === account.id) setFlag(answered, 'Answered', true)
   return 'success'

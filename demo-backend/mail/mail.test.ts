@@ -224,6 +224,26 @@ it("counts mails with a customer's new buyer by the company's domain, unless man
   expect(told()).toEqual([1, 1, 0, 0])
 })
 
+it("makes one follow-up for a customer's contact, and one for all his colleagues if no contact got the mail", async () => {
+  const { rest, mail, account } = await logIn('sales')
+  const people = ['ann@maple.example', 'ben@maple.example'].map((email) => ({ name: email.slice(0, 3), email }))
+  const saved = await rest('company/addCompanyandContacts', { company: { name: 'Maple' }, contacts: people })
+  const { id: company_id } = saved.Data.company
+  const letter = { account_id: account.id, mode: 'normal', parts: html('<p>Hello</p>') }
+  const header = JSON.stringify({ subject: 'Lamps', cmd: '' })
+  const toldAfter = async (...names: string[]) => {
+    const before = summaries.rows.length
+    await mail('send_mail', { ...letter, header, receivers: to(...names.map((name) => `${name}@maple.example`)) })
+    return summaries.rows.slice(before).map(({ contact_name }) => contact_name)
+  }
+  expect(await toldAfter('desk', 'office')).toEqual(['desk@maple.example'])
+  expect(await toldAfter('store', 'ben', 'office', 'ann')).toEqual(['ben', 'ann'])
+  expect((await mail('get_company_related_email', { company_id })).data).toBe(0)
+  const { Data: reported } = await rest('report/getDepSummaryList', { type: '个人', typeid: 3 })
+  const isOwn = (row: { company_id: number }) => row.company_id === company_id
+  expect(reported.filter(isOwn)).toHaveLength(3)
+})
+
 it('sends a scheduled mail late on its day, but not on a later one: its writer is told once', async () => {
   const { account, list } = await logIn('sales')
   const add = (subject: string, minutes: number) => {

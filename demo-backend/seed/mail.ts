@@ -109,7 +109,7 @@ function fillInbox(account: StoredAccount, written: SeedLetter[], count: number,
     })
     if (from || inTouch.has(person.company_id)) continue
     inTouch.add(person.company_id)
-    followUp(account, 1, emailOf(title.from), title)
+    followUp(account, 1, [emailOf(title.from)], title)
   }
 }
 
