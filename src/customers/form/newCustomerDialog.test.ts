@@ -53,3 +53,13 @@ test.each([
     expect(saveCompany).toHaveBeenCalledTimes(1)
   },
 )
+
+test('a customer counts as stored if the answer has no list of refused contacts', async () => {
+  const data = { code: 7, company: { id: 5, name: 'Nordlys Handel' }, customerList: [] }
+  vi.mocked(saveCompany).mockResolvedValue({ kind: 'data', ok: true, data: data as never })
+  const onSaved = vi.fn()
+  const company = { name: 'Nordlys Handel', country_id: 164, levelid: 1, source: '展会' }
+  await openScreen(CustomerForm, { props: { start: { company }, onSaved } })
+  await press('保存客户资料')
+  expect(onSaved).toHaveBeenCalledOnce()
+})

@@ -37,7 +37,8 @@ export async function showSaveResult(
   declined: () => boolean,
   claim: (found: Company) => Promise<unknown>,
 ): Promise<boolean> {
-  const { code, msg = '', digest = '', contactfials } = answer
+  // Some services leave `contactfials` out if no contact was refused: the customer is stored all the same.
+  const { code, msg = '', digest = '', contactfials = [] } = answer
   if (code === 7 && contactfials.length) showTexts('保存客户结果', [digest, ...contactfials])
   else if (code === 7) $tmMessage(digest || t('保存成功'))
   else if (code === 1) showTexts('客户联系人全部不符合规则', contactfials)
