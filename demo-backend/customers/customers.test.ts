@@ -5,8 +5,8 @@ import writeSheet from 'write-excel-file/node'
 import { countryByCode } from '../countries'
 import { offerProducts, offers, products } from '../flow/records'
 import { messages } from '../messages'
-import { orgsets } from '../seed/organisation'
-import { companies, companyProducts, contactsOf, summaries } from './records'
+import { orgsets, users } from '../seed/organisation'
+import { companies, companyProducts, contactsOf, leads, summaries } from './records'
 import { lastContact } from './times'
 import { useDemoService } from '../useDemoService'
 
@@ -289,6 +289,8 @@ test('customers are imported row by row from the template, and exported with a c
 
   vi.stubEnv('DEMO_CODE', '2468')
   vi.spyOn(console, 'log').mockImplementation(() => {})
+  // Colleagues may have a phone number alone.
+  users.save({ id: manager, email: '', phone: '13800000002' })
   const exported = (userId: number, code: string) => send(userId, `manager/exportAllCompany?code=${code}`)
   expect((await call(sales, 'manager/getVercodeWhenExportCompany')).state_code).toBe(0)
   await call(manager, 'manager/getVercodeWhenExportCompany')
@@ -299,6 +301,31 @@ test('customers are imported row by row from the template, and exported with a c
     .filter(([name]) => name === 'Imported Ltd')
     .map((cells) => String(cells[titles.indexOf('联系人 Contact')]))
   expect(contacts.map((name) => name.trim())).toEqual(['One', '__proto__'])
+})
+
+test('a mended sheet gives customers and leads what they lack, and doubles nobody', async () => {
+  const sheet = (mail: string, phone: string, ...people: string[][]) => [
+    ['公司名', '国家地区', '级别', '来源', '联系人', mail, phone],
+    ...people.map((person) => ['Mended Ltd', '德国', 'B', '展会', ...person]),
+  ]
+  const people = [['Ann', 'ann@mended.example', '+49 40 1'], ['Ben', 'ben@mended.example', '']] // prettier-ignore
+  const log = async (...rows: Parameters<typeof sheet>) => (await upload('company/importCompany', sheet(...rows))).Data.at(-1) // prettier-ignore
+  await log('电子邮箱', '固话', ...people)
+  const { id } = companies.find(({ name }) => name === 'Mended Ltd')!
+  expect(await log('邮箱', '电话', ...people)).toContain('新增0个联系人，补充：邮箱, 电话')
+  expect(await log('邮箱', '电话', ['Ann', 'ann@mended.example', '+49 40 2'])).toContain('未改：电话')
+  expect(companies.get(id)!.phone).toBe('+49 40 1')
+  expect(contactsOf(id).map(({ email }) => email)).toEqual(['ann@mended.example', 'ben@mended.example'])
+  companies.save({ id, user_id: manager, url: '' })
+  const [heads, row] = sheet('邮箱', '网址', ['Carl', 'carl@mended.example', 'www.mended.example'])
+  expect((await upload('company/importCompany', [heads, row])).Data[1]).toContain('客户已存在')
+  expect([companies.get(id)!.url, contactsOf(id).length]).toEqual(['', 2])
+
+  // Two people of one name.
+  const leadSheet = (mail: string) => [['公司名', '联系人', mail], ['Lead AG', 'Ann', 'a1@lead.example'], ['Lead AG', 'Ann', 'a2@lead.example']] // prettier-ignore
+  for (const mail of ['电子邮箱', '邮箱', '邮箱']) await upload('Unfamiliar/importUnfamily2', leadSheet(mail))
+  const found = leads.filter(({ company_name }) => company_name === 'Lead AG')
+  expect(found.map(({ email }) => email)).toEqual(['a1@lead.example', 'a2@lead.example'])
 })
 
 test('a found company and its people become leads once, however often they are saved', async () => {

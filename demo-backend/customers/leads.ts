@@ -8,7 +8,8 @@ import { groupsOf } from '../lists'
 import { staffOf, worksAs } from '../people'
 import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
-import { importRows, templateFile, type ImportColumn } from '../imports'
+import { completion, findPerson, toRecord, type FieldColumn } from '../completing'
+import { importRows, templateFile } from '../imports'
 import { exportSheet } from '../sheets'
 import { textIn } from '../texts'
 import { now } from '../time'
@@ -16,7 +17,7 @@ import { matchesSearch, plainName, siteOf } from './companyMatch'
 import { leads, type Lead } from './records'
 import { isSameText } from './save'
 
-const columns: (ImportColumn & { field: keyof UnfamiliarContact })[] = [
+const columns: FieldColumn<UnfamiliarContact>[] = [
   { title: '公司名', field: 'company_name', required: true, width: 32 },
   { title: '网址', field: 'web', width: 28 },
   { title: '邮箱', field: 'email', width: 30, holds: 'address' },
@@ -102,14 +103,26 @@ const isSame = (record: UnfamiliarContact, lead: Lead) =>
     ? isSameText(record.contact_person, lead.contact_person) && isSameText(record.email, lead.email)
     : !record.web || siteOf(record.web) === siteOf(lead.web ?? '')
 
-/** Creates a function that adds a lead, or returns false if the same one exists. */
-function leadAdder(call: Call) {
+const hasPerson = ({ contact_person, email }: UnfamiliarContact) => !!(contact_person || email)
+
+/** Finds the lead that a row of a sheet describes. A lead without a person may become that of the row. */
+function findLead(record: UnfamiliarContact, leadsOfCompany: Lead[]): Lead | undefined {
+  const ofSite = leadsOfCompany.filter(({ web }) => !record.web || !web || siteOf(record.web) === siteOf(web))
+  const withoutPerson = ofSite.find((lead) => !hasPerson(lead))
+  if (!hasPerson(record)) return withoutPerson ?? ofSite[0]
+  const named = <T extends UnfamiliarContact>(lead: T) => ({ ...lead, name: lead.contact_person })
+  const person = findPerson(ofSite.filter(hasPerson).map(named), named(record))
+  return ofSite.find(({ id }) => id === person?.id) ?? withoutPerson
+}
+
+/** The leads of the caller's staff by company, with those that are added meanwhile. */
+function leadsByCompany(call: Call) {
   const byCompany = groupsOf(leadsOf(call.user), ({ company_name }) => plainName(company_name))
-  return (record: UnfamiliarContact) => {
-    const leadsOfCompany = byCompany.get(plainName(record.company_name)) ?? []
-    if (leadsOfCompany.some((lead) => isSame(record, lead))) return false
-    byCompany.set(plainName(record.company_name), [...leadsOfCompany, add(call, record)])
-    return true
+  const stored = ({ company_name }: UnfamiliarContact) => byCompany.get(plainName(company_name)) ?? []
+  return {
+    of: (record: UnfamiliarContact) => stored(record).flatMap(({ id }) => leads.get(id) ?? []),
+    add: (record: UnfamiliarContact) =>
+      byCompany.set(plainName(record.company_name), [...stored(record), add(call, record)]),
   }
 }
 
@@ -168,8 +181,9 @@ actions({
   /** Answers with the number of new leads. Records with a fault aren't stored, and neither are existing ones. */
   'Unfamiliar/addList'(call) {
     const list: UnfamiliarContact[] = call.args.contacts ?? []
-    const addNew = leadAdder(call)
-    return data(list.filter((record) => !fault(record) && addNew(record)).length)
+    const known = leadsByCompany(call)
+    const isNew = (record: UnfamiliarContact) => !known.of(record).some((lead) => isSame(record, lead))
+    return data(list.filter((record) => !fault(record) && isNew(record) && known.add(record)).length)
   },
 
   /** The answer has no data if the lead was deleted. */
@@ -208,12 +222,24 @@ actions({
     return data(textIn(call.language, '已将{}条陌生客户转移给{}', chosen.length, receiver.cname))
   },
 
+  /** Existing leads get what they lack. */
   'Unfamiliar/importUnfamily2'(call) {
-    const addNew = leadAdder(call)
-    return importRows(call, { columns, kind: 'leadImport', wrap: (remark) => ({ remark }) }, ({ cells }) => {
-      const record = checked(Object.fromEntries(columns.map(({ title, field }) => [field, cells[title] ?? ''])))
+    const known = leadsByCompany(call)
+    return importRows(call, { columns, kind: 'leadImport', wrap: (remark) => ({ remark }) }, (row) => {
+      const record = checked(toRecord(columns, row))
       const name = record.company_name || record.email || record.web
-      return () => (addNew(record) ? ['{}导入成功', name] : refuse('{}已存在', name))
+      return () => {
+        const lead = findLead(record, known.of(record))
+        if (!lead) {
+          known.add(record)
+          return ['{}导入成功', name]
+        }
+        const { missingFields, summary } = completion(call)
+        const fields = hasPerson(record) || !hasPerson(lead) ? missingFields(lead, record, columns) : {}
+        if (!Object.keys(fields).length) refuse('{}已存在{}', name, summary())
+        leads.save({ ...heedRefusal({ ...lead, ...fields }, lead), id: lead.id })
+        return ['{}已存在{}', name, summary()]
+      }
     })
   },
 })

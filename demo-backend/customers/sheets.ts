@@ -5,10 +5,13 @@ import { countries } from '../countries'
 import { needCode, sendCode } from '../login'
 import { isAdmin, staffOf, userName } from '../people'
 import { companyLevels } from '../seed/organisation'
+import { completion, toRecord, type FieldColumn } from '../completing'
 import { importRows, templateFile, type ImportColumn, type SheetRow } from '../imports'
+import { groupsOf, normalized } from '../lists'
 import { exportSheet } from '../sheets'
 import { textIn } from '../texts'
-import { maySeeCompany } from './access'
+import { mayChangeCompany, maySeeCompany } from './access'
+import { changeCompany } from './changes'
 import { companyRow, findCompanies } from './list'
 import { checkCustomerLimit, checkLevelLimit, logOwnership } from './pool'
 import {
@@ -19,16 +22,12 @@ import {
   type DictionaryField,
   type StoredCompany,
 } from './records'
-import { checkContacts, companyByName, createCompany, isSameText, storeContacts } from './save'
+import { checkContacts, createCompany, isSameText, storeContacts } from './save'
 import { addNote } from './timeline'
 import { shippedLastYear } from './times'
 
-interface Field<T> extends ImportColumn {
-  field: keyof T
-}
-
 const choicesOf = (field: DictionaryField) => () => dictionaryEntries(field).map(({ name }) => name)
-const companyFields: Field<Company>[] = [
+const companyFields: FieldColumn<Company>[] = [
   { title: '公司名', field: 'name', required: true, width: 36 },
   {
     title: '国家地区',
@@ -50,7 +49,7 @@ const companyFields: Field<Company>[] = [
   { title: '地址', field: 'address', width: 36 },
   { title: '备注', field: 'remark', width: 30 },
 ]
-const contactFields: Field<CompanyContact>[] = [
+const contactFields: FieldColumn<CompanyContact>[] = [
   { title: '联系人', field: 'name' },
   { title: '邮箱', field: 'email', width: 30, holds: 'address' },
   { title: '职位', field: 'position' },
@@ -65,9 +64,6 @@ const noteColumns: ImportColumn[] = [
   { title: '时间', holds: 'day' },
 ]
 
-const toRecord = <T>(fields: Field<T>[], { cells }: SheetRow) =>
-  Object.fromEntries(fields.map(({ title, field }) => [field, cells[title] ?? ''])) as T
-
 /** Adds the ids of the country and the level, which the sheet names. */
 const withIds = (company: Company): Company => ({
   ...company,
@@ -75,13 +71,11 @@ const withIds = (company: Company): Company => ({
   levelid: companyLevels.find(({ name }) => name === company.levelName)!.id,
 })
 
-/** Compares two contacts by the first of these fields that `other` has. */
-function isSamePerson(one: CompanyContact, other: CompanyContact) {
-  const field = (['email', 'name', 'phone', 'whatsapp'] as const).find((name) => other[name])
-  if (!field || !isSameText(one[field], other[field])) return false
-  // Two people with the same name and different phone numbers aren't the same.
-  return field !== 'name' || !one.phone || !other.phone || isSameText(one.phone, other.phone)
-}
+/** The columns with the fields that are stored: of country and level, the ids. */
+const storedFields = companyFields.map((column) => {
+  const ids: Partial<Record<keyof Company, keyof Company>> = { countryName: 'country_id', levelName: 'levelid' }
+  return { ...column, field: ids[column.field] ?? column.field }
+})
 
 /** The customer with the name and the code of a row. */
 function namedCompany({ user }: Call, { cells }: SheetRow): StoredCompany | undefined {
@@ -95,32 +89,43 @@ function namedCompany({ user }: Call, { cells }: SheetRow): StoredCompany | unde
 }
 
 actions({
-  /** Existing customers get the contacts that they don't have yet. */
-  'company/importCompany': (call) =>
-    importRows(call, { columns: customerColumns, kind: 'customerImport', by: '公司名' }, (row, further, warn) => {
-      const toPool = call.args.type === '公海'
-      const company = withIds(toRecord(companyFields, row))
-      const existing = companyByName(company.name)
-      if (existing && (toPool || existing.user_id !== call.user.id)) {
-        refuse('{}：客户已存在，负责人：{}', company.name, userName(existing.user_id) || textIn(call.language, '公海'))
+  /** Existing customers of the caller get the contacts and fields that they lack. */
+  'company/importCompany'(call) {
+    const toPool = call.args.type === '公海'
+    const isOwn = (company: StoredCompany) =>
+      toPool ? !!company.isOpen && mayChangeCompany(call.user, company) : company.user_id === call.user.id
+    let byName: Map<string, StoredCompany[]> | undefined
+    const rules = { columns: customerColumns, kind: 'customerImport' as const, by: '公司名' }
+    return importRows(call, rules, (row, further, warn) => {
+      const company = withIds(toRecord(companyFields, row, ...further.filter(({ fault }) => !fault)))
+      byName ??= groupsOf(companies.rows, ({ name }) => normalized(name))
+      const namesakes = byName.get(normalized(company.name)) ?? []
+      const existing = namesakes.find(isOwn)
+      if (!existing && namesakes.length) {
+        const owner = userName(namesakes[0].user_id) || textIn(call.language, '公海')
+        refuse('{}：客户已存在，负责人：{}', company.name, owner)
       }
       if (!existing && !toPool) {
         checkCustomerLimit(call.user)
         checkLevelLimit(company.levelid, [call.user.id])
       }
-      const formerContacts = existing ? contactsOf(existing.id) : []
-      const contacts = [row, ...further]
-        .map((contactRow) => toRecord(contactFields, contactRow))
-        .filter((contact) => !formerContacts.some((former) => isSamePerson(former, contact)))
-      const { accepted, fails } = checkContacts(contacts, existing?.id ?? 0, call.language)
+      const sent = [row, ...further].map((contactRow) => toRecord(contactFields, contactRow))
+      const { accepted, fails } = checkContacts(sent, existing?.id ?? 0, call.language)
       return () => {
         for (const fail of fails) warn('{}：{}', company.name, fail)
-        if (existing) storeContacts(existing.id, [...formerContacts, ...accepted])
-        else logOwnership(call, createCompany(company, accepted, toPool ? 0 : call.user.id).id, 'imported')
-        const text = existing ? '{}：已有此客户，新增{}个联系人' : '{}：导入成功，{}个联系人'
-        return [text, company.name, accepted.length]
+        if (!existing) {
+          logOwnership(call, createCompany(company, accepted, toPool ? 0 : call.user.id).id, 'imported')
+          return ['{}：导入成功，{}个联系人', company.name, accepted.length]
+        }
+        const { missingFields, mergePeople, summary } = completion(call)
+        const former = contactsOf(existing.id)
+        const contacts = mergePeople(former, accepted, contactFields)
+        changeCompany(call, existing, missingFields(existing, company, storedFields))
+        storeContacts(existing.id, contacts)
+        return ['{}：已有此客户，新增{}个联系人{}', company.name, contacts.length - former.length, summary()]
       }
-    }),
+    })
+  },
 
   'company/importDynamics': (call) =>
     importRows(call, { columns: noteColumns, kind: 'otherImport' }, (row) => {
@@ -142,7 +147,7 @@ actions({
 
   'manager/getVercodeWhenExportCompany'({ user, need }) {
     need('exportCustomers')
-    sendCode(user.email, 'export')
+    sendCode(user.email || user.phone, 'export')
     return done()
   },
 
@@ -150,7 +155,7 @@ actions({
     const { args, user, need } = call
     need('exportCustomers')
     if (!args.code) refuse('请先获取验证码')
-    needCode(user.email, 'export', args.code)
+    needCode(user.email || user.phone, 'export', args.code)
     const pooled = isAdmin(user) && args.containsOpensea === 'true' ? findCompanies({ isOpen: 1 }, user) : []
     const shipped = shippedLastYear()
     const rows = [...findCompanies({}, user), ...pooled].flatMap((company) => {

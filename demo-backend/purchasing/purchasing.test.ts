@@ -124,21 +124,30 @@ test('contacts keep their order, names are used once, and suppliers with orders 
   expect(suppliers.get(id)).toBeUndefined()
 })
 
-test('imported rows of one company make one supplier', async () => {
-  const titles = ['公司名', '国家地区', '联系人'].map((title) => ({ title }))
-  const rows = [
-    ['义乌小商品厂', '中国', '甲'],
-    ['义乌小商品厂', '中国', '乙'],
-    ['火星制造', '火星', '丙'],
-  ]
-  const sheet = (await sheetFile('x.xlsx', ['x', titles, rows])) as { content: Buffer }
-  const form = new FormData()
-  form.append('file', new File([new Uint8Array(sheet.content)], 'x.xlsx'))
-  expect(await ask(buyer, 'supplier/import', form)).toEqual([
+test('imported rows of one company make one supplier; the mended sheet completes it', async () => {
+  const upload = async (mail: string, phone: string) => {
+    const titles = ['公司名', '国家地区', '联系人', mail, phone].map((title) => ({ title }))
+    const rows = [
+      ['义乌小商品厂', '中国', '甲', 'jia@yiwu.example', '0579 1'],
+      ['义乌小商品厂', '中国', '乙', 'yi@yiwu.example', ''],
+      ['火星制造', '火星', '丙', '', ''],
+    ]
+    const sheet = (await sheetFile('x.xlsx', ['x', titles, rows])) as { content: Buffer }
+    const form = new FormData()
+    form.append('file', new File([new Uint8Array(sheet.content)], 'x.xlsx'))
+    return ask(buyer, 'supplier/import', form)
+  }
+  expect(await upload('电子邮箱', '固话')).toEqual([
     '共2条，成功1条，失败1条',
+    '这些列未导入：电子邮箱, 固话',
     '第4行：国家地区：“火星”不存在',
     '第2行：义乌小商品厂：导入成功，2个联系人',
   ])
+  const said = '第2行：义乌小商品厂：已有此供应商，新增0个联系人，补充：邮箱, 公司电话'
+  expect((await upload('邮箱', '公司电话')).at(-1)).toBe(said)
+  const { id, companyPhone } = suppliers.find(({ companyName }) => companyName === '义乌小商品厂')!
+  const { contactlist } = await ask(buyer, `supplier/getDetailbyid?id=${id}`)
+  expect([companyPhone, ...contactlist.map(({ email }: { email: string }) => email)]).toEqual(['0579 1', 'jia@yiwu.example', 'yi@yiwu.example']) // prettier-ignore
 })
 
 test('a renamed supplier is found by the new name in all lists, though documents have the old one', async () => {

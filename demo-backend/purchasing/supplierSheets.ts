@@ -3,14 +3,12 @@ import { supplierTypes } from '../../src/purchasing/suppliers/supplierTypes'
 import { actions, pages } from '../actions'
 import { countries } from '../countries'
 import { suppliers } from '../flow/records'
-import { importRows, templateFile, type ImportColumn, type SheetRow } from '../imports'
+import { completion, toRecord, type FieldColumn } from '../completing'
+import { importRows, templateFile } from '../imports'
 import { exportSheet } from '../sheets'
 import { contactsOf, storeContacts, storeSupplier, supplierNamed } from './suppliers'
 
-interface Field<T> extends ImportColumn {
-  field: keyof T
-}
-const supplierFields: Field<Supplier>[] = [
+const supplierFields: FieldColumn<Supplier>[] = [
   { title: '公司名', field: 'companyName', required: true, width: 36 },
   { title: '简称', field: 'name' },
   { title: '编码', field: 'supplierCode' },
@@ -27,7 +25,7 @@ const supplierFields: Field<Supplier>[] = [
   { title: '网址', field: 'website', width: 30 },
   { title: '详细地址', field: 'address', width: 36 },
 ]
-const contactFields: Field<SupplierContact>[] = [
+const contactFields: FieldColumn<SupplierContact>[] = [
   { title: '联系人', field: 'name' },
   { title: '邮箱', field: 'email', width: 30, holds: 'address' },
   { title: '职位', field: 'position' },
@@ -35,30 +33,29 @@ const contactFields: Field<SupplierContact>[] = [
 ]
 const columns = [...supplierFields, ...contactFields]
 
-const record = <T>(fields: Field<T>[], { cells }: SheetRow) =>
-  Object.fromEntries(fields.map(({ title, field }) => [field, cells[title] ?? ''])) as T
-
 actions({
-  /** Rows with the same company become one supplier. If it exists already, only its new contacts are added. */
+  /** Rows with the same company become one supplier. If it exists already, it gets the contacts and fields that it lacks. */
   'supplier/import'(call) {
     call.need('buy', 'manageSuppliers')
     return importRows(call, { columns, kind: 'supplierImport', by: '公司名' }, (row, further) => {
-      const supplier = record(supplierFields, row)
-      const existing = supplierNamed(supplier.companyName)
-      const storedContacts = existing ? contactsOf(existing.id) : []
-      const contacts = [row, ...further]
-        .map((sheetRow) => record(contactFields, sheetRow))
-        .filter(
-          ({ email, name }) =>
-            (email || name) &&
-            !storedContacts.some((stored) => (email ? stored.email === email : stored.name === name)),
-        )
+      const supplier = toRecord(supplierFields, row, ...further.filter(({ fault }) => !fault))
+      const sent = [row, ...further]
+        .map((sheetRow) => toRecord(contactFields, sheetRow))
+        .filter((contact) => Object.values(contact).some(Boolean))
       const { code } = countries.find(({ countryCname }) => countryCname === supplier.country_name)!
       return () => {
-        const { id } = existing ?? storeSupplier({ ...supplier, country_code: code }, call)
-        storeContacts(id, [...storedContacts, ...contacts])
-        const text = existing ? '{}：已有此供应商，新增{}个联系人' : '{}：导入成功，{}个联系人'
-        return [text, supplier.companyName, contacts.length]
+        const existing = supplierNamed(supplier.companyName)
+        if (!existing) {
+          storeContacts(storeSupplier({ ...supplier, country_code: code }, call).id, sent)
+          return ['{}：导入成功，{}个联系人', supplier.companyName, sent.length]
+        }
+        const { missingFields, mergePeople, summary } = completion(call)
+        const former = contactsOf(existing.id)
+        const contacts = mergePeople(former, sent, contactFields)
+        const fields = missingFields(existing, supplier, supplierFields)
+        if (Object.keys(fields).length) storeSupplier({ ...existing, ...fields }, call)
+        storeContacts(existing.id, contacts)
+        return ['{}：已有此供应商，新增{}个联系人{}', supplier.companyName, contacts.length - former.length, summary()]
       }
     })
   },

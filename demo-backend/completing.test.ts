@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { findPerson } from './completing'
+
+const [ann, ben, carl] = [
+  { name: 'Ann', phone: '+49 40 123456' },
+  { name: 'Ben', email: 'ben@x.example' },
+  { name: 'Carl' },
+]
+
+test.each<[what: string, sent: object, found: object | undefined]>([
+  ['by name', { name: 'carl ', email: 'carl@x.example' }, carl],
+  ['by name and a phone number in other digits', { name: 'Ann', phone: '004940123456', email: 'a@x.example' }, ann],
+  ['by address, under another name', { name: 'Benjamin', email: 'Ben@x.example' }, ben],
+  ['not somebody of the same name with another number', { name: 'Ann', phone: '+49 89 654321' }, undefined],
+  ['not somebody of the same name with another address', { name: 'Ben', email: 'ben@y.example' }, undefined],
+])('a person of a sheet is found %s', (_what, sent, found) => {
+  expect(findPerson([ann, ben, carl], sent)).toBe(found)
+})
+
+test('of several people with one name, the one who is exactly in the sheet is found first', () => {
+  const people = [{ name: 'Ann' }, { name: 'Ann', email: 'ann@x.example' }]
+  expect(findPerson(people, { name: 'Ann', email: 'ann@x.example', phone: '5' })).toBe(people[1])
+})
