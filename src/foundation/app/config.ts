@@ -48,7 +48,22 @@ export interface BasicInfo {
   toolbox: Record<'economy' | 'customs' | 'customsFigures' | 'currencies' | 'tariffs', string>
 }
 
-export const basicinfo = {} as BasicInfo
+/** These values hold until a company's file has others. A file that was written for an earlier version may lack them. */
+const defaults: Partial<BasicInfo> = {
+  whatsappChat: 'https://wa.me/',
+  whatsappWeb: 'https://web.whatsapp.com/',
+  graphApi: 'https://graph.facebook.com',
+  facebookLogin: 'https://www.facebook.com',
+  graphVersion: 'v16.0',
+  toolbox: {
+    economy: 'https://data.worldbank.org/indicator/NY.GDP.MKTP.CD',
+    customs: 'http://online.customs.gov.cn',
+    customsFigures: 'http://stats.customs.gov.cn',
+    currencies: 'https://data.ecb.europa.eu/currency-converter',
+    tariffs: 'http://wmsw.mofcom.gov.cn/wmsw/',
+  },
+}
+export const basicinfo = { ...defaults } as BasicInfo
 
 export function configure(stored: Partial<BasicInfo>) {
   const baseurl = (stored.baseurl || location.origin).replace(/\/$/, '')
