@@ -87,10 +87,11 @@ test('records of an earlier version are kept; new kinds of records begin with ex
     { id: 4, name: 'mine' },
     { id: 5, name: 'Hammock', inChinese: { name: '吊床' } },
     { id: 6, name: 'renamed', inChinese: { name: '吊床' } },
+    { id: 7, name: '/assets/Hammock.xlsx', inChinese: { name: '/assets/吊床.xlsx' } },
   ]
   writeFileSync(
     file,
-    JSON.stringify({ fingerprint: 'f', collections: { things: { next: 7, rows }, gone: { next: 1, rows } } }),
+    JSON.stringify({ fingerprint: 'f', collections: { things: { next: 8, rows }, gone: { next: 1, rows } } }),
   )
   const rules = collection<Row & { max: number; userId?: number }>('rules')
   openRecords(
@@ -102,9 +103,9 @@ test('records of an earlier version are kept; new kinds of records begin with ex
     },
     true,
   )
-  expect([names(), rules.rows]).toEqual(['mine,吊床,renamed', [{ id: 1, max: 3 }]])
+  expect([names(), rules.rows]).toEqual(['mine,吊床,renamed,/assets/吊床.xlsx', [{ id: 1, max: 3 }]])
   flushRecords()
   open()
-  expect([names(), rules.rows]).toEqual(['mine,吊床,renamed', [{ id: 1, max: 3 }]])
+  expect([names(), rules.rows]).toEqual(['mine,吊床,renamed,/assets/吊床.xlsx', [{ id: 1, max: 3 }]])
   expect(readFileSync(file, 'utf8')).toContain('"gone"')
 })

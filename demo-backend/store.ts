@@ -45,8 +45,11 @@ function take({ collections }: Line) {
 
 /** Versions up to 6.0 translated the records themselves: restores the Chinese texts that nobody had changed since. */
 function inChineseAgain({ inChinese = {}, ...row }: Row & { inChinese?: object }): Row {
+  // They also translated addresses of files, which `inEnglish` leaves as they are.
+  const translated = (text: unknown) =>
+    typeof text === 'string' && text.startsWith('/') ? '/' + inEnglish(text.slice(1)) : inEnglish(text)
   const isUntouched = ([field, text]: [string, unknown]) =>
-    isDeepStrictEqual(row[field as keyof typeof row], inEnglish(text))
+    isDeepStrictEqual(row[field as keyof typeof row], translated(text))
   return { ...row, ...Object.fromEntries(Object.entries(inChinese).filter(isUntouched)) }
 }
 
