@@ -82,9 +82,9 @@ test('an action that fails does not undo the changes of actions that have ended 
 })
 
 test('records of an earlier version are kept; new kinds of records begin with examples that refer to no other record', () => {
-  // Version 6.0.0 stored the examples in English for users who read English.
+  // Version 6.0.0 stored the examples in English for users who read English, and counts with the error of their units.
   const rows = [
-    { id: 4, name: 'mine' },
+    { id: 4, name: 'mine', num: -39.999996, count: 0.5 },
     { id: 5, name: 'Hammock', inChinese: { name: '吊床' } },
     { id: 6, name: 'renamed', inChinese: { name: '吊床' } },
     { id: 7, name: '/assets/Hammock.xlsx', inChinese: { name: '/assets/吊床.xlsx' } },
@@ -104,6 +104,7 @@ test('records of an earlier version are kept; new kinds of records begin with ex
     true,
   )
   expect([names(), rules.rows]).toEqual(['mine,吊床,renamed,/assets/吊床.xlsx', [{ id: 1, max: 3 }]])
+  expect(things.get(4)).toMatchObject({ num: -40, count: 0.5 })
   flushRecords()
   open()
   expect([names(), rules.rows]).toEqual(['mine,吊床,renamed,/assets/吊床.xlsx', [{ id: 1, max: 3 }]])

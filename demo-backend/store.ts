@@ -53,6 +53,16 @@ function inChineseAgain({ inChinese = {}, ...row }: Row & { inChinese?: object }
   return { ...row, ...Object.fromEntries(Object.entries(inChinese).filter(isUntouched)) }
 }
 
+/** Versions up to 6.0 stored 39.999996 for 40 pieces that were bought in boxes. */
+function withWholeCounts(row: Row): Row {
+  const counts = row as Row & Record<string, unknown>
+  for (const field of ['num', 'count', 'held', 'dispatchProductCount', 'invoiceCount']) {
+    const [count, whole] = [counts[field], Math.round(Number(counts[field]))]
+    if (typeof count === 'number' && Math.abs(count - whole) < 0.00005) counts[field] = whole
+  }
+  return row
+}
+
 function isWhole(line: string) {
   try {
     return !!JSON.parse(line)
@@ -67,7 +77,8 @@ function read(path: string) {
   if (lines.length > 1 && !isWhole(lines.at(-1)!)) lines.pop()
   for (const text of lines) {
     const line: Line = JSON.parse(text)
-    for (const change of Object.values(line.collections)) change.rows = change.rows.map(inChineseAgain)
+    for (const change of Object.values(line.collections))
+      change.rows = change.rows.map(inChineseAgain).map(withWholeCounts)
     take(line)
     examples = !!line.examples
   }

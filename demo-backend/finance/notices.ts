@@ -1,5 +1,5 @@
 import type { Notice, NoticeLine, NoticeQuery } from '../../src/finance/invoices/invoices.api'
-import { percent } from '../../src/foundation/util/decimals'
+import { fromStandardUnits, percent } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, progress, roundFloat, sumOf } from '../flow/amounts'
 import { labelled } from '../flow/documents'
@@ -41,7 +41,7 @@ function noticeLine(line: StoredDispatchLine, noticed?: Pick<Noticed, 'invoiceno
     clearanceType: product.clearanceType || row.productType,
     clearanceUnit: product.clearanceUnit || row.productUnitCname,
     invoicePrice: roundFloat(row.price * declared),
-    invoiceCount: roundFloat((noticed?.count ?? row.dispatchProductCount) / declared),
+    invoiceCount: fromStandardUnits(noticed?.count ?? row.dispatchProductCount, declared),
     vatrate: product.VAT_rate ?? 0,
   }
 }

@@ -1,4 +1,4 @@
-import { round } from '../../src/foundation/util/decimals'
+import { fromStandardUnits, round, toStandardUnits } from '../../src/foundation/util/decimals'
 import { progressStates } from '../../src/foundation/util/stateCodes'
 
 /** Removes the error of binary fractions from a quantity or a sum: 7.000000001 becomes 7. */
@@ -20,12 +20,25 @@ export const convertMoney = (
 ) => (from[0] === to[0] ? amount : cents((amount * from[1]) / to[1]))
 
 /**
- * Returns `all` if `count` differs from it only by rounding. Quantities have four decimals: 100 pieces are 8.3333
- * cartons of 12, and these are 99.9996 pieces. Both counts are in standard units; `units` are the sizes of the units in
- * which the quantities were entered.
+ * Returns `all` if `count` differs from it only by rounding. Quantities have four decimals: 33.333 metres are 0.6667 rolls
+ * of 50, and these are 33.335 metres. Both counts are in standard units; `units` are the sizes of the units in which the
+ * quantities were entered.
  */
 export const snapToTotal = (count: number, all: number, ...units: number[]) =>
   Math.abs(all - count) < Math.max(...units) / 10_000 ? all : count
+
+/** The quantity of a line in standard units. */
+export const piecesOf = ({ count, beishu }: { count: number; beishu: number }) => toStandardUnits(count, beishu)
+
+/**
+ * How much of a line is done, in its unit, so that the rest is right: of 8.3333 boxes of 12, which were 100 pieces, 40 pieces
+ * leave 5 boxes. For the other arguments, see `snapToTotal`.
+ */
+export function doneOf(count: number, beishu: number, pieces: number, ...units: number[]) {
+  const all = toStandardUnits(count, beishu)
+  const left = roundFloat(all - snapToTotal(pieces, all, beishu, ...units))
+  return pieces ? roundFloat(count - fromStandardUnits(left, beishu)) : 0
+}
 
 export type Progress = 0 | 1 | 2
 export const progress = (done: number, all: number): Progress =>

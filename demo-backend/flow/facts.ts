@@ -1,3 +1,4 @@
+import { toStandardUnits } from '../../src/foundation/util/decimals'
 import { isPendingOrApproved, offerTypes, paymentStates, type OfferKind } from '../../src/foundation/util/stateCodes'
 import { dayOf } from '../lists'
 import { roundFloat } from './amounts'
@@ -67,7 +68,7 @@ function offerFacts(offer: StoredOffer, time: string): Fact[] {
     ...offerProducts.by('offer_id', id).map(({ price, amount, beishu, product_id }) => ({
       ...sharedFields,
       base: price * amount * rate,
-      quantity: amount * beishu,
+      quantity: toStandardUnits(amount, beishu),
       product_id,
     })),
     ...offerCosts.by('offer_id', id).map(({ salemoney }) => ({ ...sharedFields, base: salemoney * rate })),
@@ -97,7 +98,7 @@ export const factsOfPurchases = (): Fact[] =>
       ...purchaseProducts.by('purchaseid', id).map(({ price, count, beishu, product_id }) => ({
         ...sharedFields,
         base: price * count * rate,
-        quantity: count * beishu,
+        quantity: toStandardUnits(count, beishu),
         product_id,
       })),
       ...purchaseCosts.by('purchaseid', id).map(({ money }) => ({ ...sharedFields, base: money * rate })),
@@ -112,7 +113,7 @@ function waybillFacts(waybill: StoredWaybill, date: string): Fact[] {
     ...waybillProducts.by('waybillid', id).map(({ price, count, beishu, product_id }) => ({
       ...sharedFields,
       base: price * count * rate,
-      quantity: count * beishu,
+      quantity: toStandardUnits(count, beishu),
       product_id,
     })),
     ...(freight ? [{ ...sharedFields, base: freight * rate }] : []),

@@ -167,7 +167,7 @@ test('goods bought in cartons are complete, though cartons have four decimals on
   expect(waybillFigures(shipment)).toMatchObject({ dispatchState: 2 })
   expect(purchaseLineFigures(bought)).toMatchObject({ shengyushuliang: 0, dispatchState: 2 })
   expect(waybillRow(shipment).sysLabel).toBe('全部发货')
-  expect(purchaseFigures(purchase)).toMatchObject({ totalPrice: 999.996, comeMoney: 999.996 })
+  expect(purchaseFigures(purchase)).toMatchObject({ totalPrice: 999.996, comeMoney: 1000 })
   const charge = { type: '采购单', id: purchase.id, code: purchase.purchaseCode, money: 1000 } as const
   addPayment('cartons', { supplierid: 1, money: 1000, created: gmt_create }, [charge])
   expect(purchaseFigures(purchase).payState).toBe(2)

@@ -6,7 +6,7 @@ import type { ProductQuery, ProductRow, StockBatchRow, StockMoveRow } from '../.
 import type { DispatchLineRow } from '../../src/shipping/shipping.types'
 import { may, userName } from '../people'
 import type { User } from '../seed/organisation'
-import { progress, roundFloat, sumOf } from './amounts'
+import { piecesOf, progress, roundFloat, sumOf } from './amounts'
 import {
   bomLines,
   dispatches,
@@ -33,7 +33,7 @@ import {
   type StoredMove,
   type StoredProduct,
 } from './records'
-import { lockedCount, waybillLineFigures } from './shipments'
+import { lockedCount, sentOf } from './shipments'
 import { invoicedCount, noticedCount, unitCostOf } from './sums'
 
 /** All quantities here are in standard units. */
@@ -243,8 +243,8 @@ export function dispatchRow(line: StoredDispatchLine): DispatchLineRow {
     currencyEname: waybill.currencyEname,
     waybillid: waybill.id,
     waybillCode: waybill.waybillCode,
-    waybillCount: roundFloat(shipped.count * shipped.beishu),
-    waybillDispatchCount: roundFloat(waybillLineFigures(shipped).dispatchCount * shipped.beishu),
+    waybillCount: piecesOf(shipped),
+    waybillDispatchCount: sentOf(shipped),
     offerProductid: shipped.offerProductid,
     offer_id: shipped.offer_id,
     offer_number: offers.get(shipped.offer_id)?.offer_number ?? '',

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { messageCodes } from '../../src/foundation/util/messageKinds'
-import { covered, leftOf } from '../../src/foundation/util/decimals'
+import { covered, leftOf, toStandardUnits } from '../../src/foundation/util/decimals'
 import { isApproved, offerStates } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { messages } from '../messages'
@@ -17,7 +17,7 @@ import { accountedFor } from './receipts'
 import { inStock, unitsOf, usableStock } from './goods'
 import { returnable } from './moves'
 import * as flow from './records'
-import { costsOfShipmentLine, waybillFigures } from './shipments'
+import { costsOfShipmentLine, waybillFigures, waybillLineFigures } from './shipments'
 import {
   isBoughtLine,
   invoicedCount,
@@ -292,9 +292,9 @@ const steps: Record<string, () => unknown> = {
     const bought = flow.purchaseProducts.by('offerProductid', offerProductid)
     const stock = flow.warebatches.by('productid', product_id).filter(({ id }) => usableStock(id, waybillProductid) > 0)
     const [type, sources] = chance(50)
-      ? ['采购', bought.map((line) => [line.id, purchaseLineFigures(line).shengyushuliang])]
-      : ['库存', stock.slice(-2).map(({ id }) => [id, usableStock(id, waybillProductid)])]
-    const purchaselist = sources.map(([id, all]) => ({ id, willbindcount: chance(70) ? all : 1 }))
+      ? ['采购', bought.map((line) => [line.id, purchaseLineFigures(line).shengyushuliang, 5 / line.beishu])]
+      : ['库存', stock.slice(-2).map(({ id }) => [id, usableStock(id, waybillProductid), 5])]
+    const purchaselist = sources.map(([id, all, five]) => ({ id, willbindcount: randomItem([all, all, 1, five]) }))
     return ask(merchandiser, 'dispatch/addDispatch', { form: {}, list: [{ waybillProductid, type, purchaselist }] })
   }),
   'undo dispatch': forRandom(flow.dispatchProducts, ({ id }) =>
@@ -362,11 +362,11 @@ const steps: Record<string, () => unknown> = {
   /** An approver leaves or comes back. Others take over the approvals that wait for him. */
   'somebody leaves or comes back': () => {
     const userid = randomItem([manager, purchasing, payer])
-    return ask(admin, 'setting/updateUserState', { userid, state: 1 - users.get(userid)!.state })
+    return ask(admin, 'setting/updateUserState', { userid, state: chance(80) ? 1 : 0 })
   },
   'a right is given or taken': () => {
     const [userid, code] = randomItem([[manager, 1001], [manager, 1002], [purchasing, 1003], [payer, 1004], [finance, 1004]]) // prettier-ignore
-    return ask(admin, 'setting/updateUserAuth2', { userid, code, isadd: !users.get(userid)!.auths.includes(code) })
+    return ask(admin, 'setting/updateUserAuth2', { userid, code, isadd: chance(80) })
   },
 
   'hand over order': forRandom(flow.offers, ({ id }) =>
@@ -468,6 +468,20 @@ const rules: Record<string, () => object[]> = {
       const sent = sumOf(flow.dispatchProducts.by('warebatchid', id), (line) => line.dispatchProductCount)
       return differ(inStock(id), sumOf(others, ({ num }) => num) - sent)
     }),
+  'all goods come in whole and half pieces, as they were bought and sold, whatever their units': () =>
+    [
+      ...added(flow.stockMoves).map(({ num }) => num),
+      ...added(flow.dispatchProducts).map(({ dispatchProductCount }) => dispatchProductCount),
+      ...added(flow.stockLocks).map(({ count }) => count),
+      ...added(flow.purchaseProducts).map((line) =>
+        toStandardUnits(purchaseLineFigures(line).shengyushuliang, line.beishu),
+      ),
+      ...added(flow.waybillProducts).map((line) =>
+        toStandardUnits(line.count - waybillLineFigures(line).dispatchCount, line.beishu),
+      ),
+    ]
+      .filter((count) => !Number.isInteger(2 * count))
+      .map((count) => ({ count })),
   'no more stock is locked or taken than there is': () =>
     added(flow.warebatches).filter(({ id }) => usableStock(id) < 0),
   'no more goods come than were bought': () =>
@@ -630,7 +644,26 @@ const rules: Record<string, () => object[]> = {
 
 afterEach(() => void vi.useRealTimers())
 
-test.each((process.env.SEEDS ?? '1').split(','))('all rules hold after random actions: seed %s', async (seed) => {
+/** Random series of all steps, and of those that move goods: there, far more is bought, stocked and dispatched. */
+const series = {
+  everybody: [...Object.keys(steps), 'decide', 'buy', 'ship', 'ship order', 'dispatch', 'receive'],
+  goods:
+    'order decide buy decide stock-in stock-in back-to-supplier ship-order ship lock dispatch dispatch dispatch undo-dispatch goods-come-back invoice'
+      .split(' ')
+      .map((step) => step.replaceAll('-', ' ')),
+}
+const seeds = (process.env.SEEDS ?? '1').split(',')
+
+test.each(
+  seeds.flatMap(
+    (seed) =>
+      [
+        [seed, 'everybody', 500],
+        [seed, 'goods', 300],
+      ] as const,
+  ),
+)('all rules hold after random actions: seed %s, %s', async (seed, people, count) => {
+  // prettier-ignore
   for (const kind of [...Object.values(flow), approvals, companies, salaries, messages])
     if (typeof kind === 'object') firstIds.set(kind, kind.next)
   restartRandom(`laws ${seed}`)
@@ -638,8 +671,8 @@ test.each((process.env.SEEDS ?? '1').split(','))('all rules hold after random ac
   // After the dates of the receipts and wages: they may not lie ahead.
   vi.useFakeTimers({ now: new Date('2030-02-20T09:00'), toFake: ['Date'] })
   const done: string[] = []
-  while (done.length < 500) {
-    done.push(randomItem([...Object.keys(steps), 'decide', 'buy', 'ship', 'ship order', 'dispatch', 'receive']))
+  while (done.length < count) {
+    done.push(randomItem(series[people]))
     await steps[done.at(-1)!]()
     for (const [rule, brokenRecords] of Object.entries(rules))
       expect(brokenRecords(), `${rule},  after ${done.length} steps: … ${done.slice(-5).join(', ')}`).toEqual([])

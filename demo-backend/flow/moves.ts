@@ -9,7 +9,7 @@ import { followersOf, responsibleFor } from '../people'
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { now, today } from '../time'
-import { roundFloat, sumOf } from './amounts'
+import { piecesOf, roundFloat, sumOf } from './amounts'
 import { notifyAboutOffer, notifyBuyers } from './approvals'
 import { checkBooksOpen } from './books'
 import { canClaim } from './cash'
@@ -291,7 +291,7 @@ export function noteLeftBehind(
   before: readonly StoredWaybillLine[],
   after: readonly Partial<StoredWaybillLine>[] = [],
 ) {
-  const pieces = ({ count = 0, beishu = 0 }: Partial<StoredWaybillLine> = {}) => roundFloat(count * beishu)
+  const pieces = ({ count = 0, beishu = 0 }: Partial<StoredWaybillLine> = {}) => piecesOf({ count, beishu })
   const reduced = before.filter((line) => pieces(after.find(({ id }) => id === line.id)) < pieces(line))
   for (const id of new Set(reduced.map(({ offer_id }) => offer_id))) offers.save({ id, leftBehind: today() })
 }

@@ -1,18 +1,9 @@
+import { fromStandardUnits, toStandardUnits } from '../../src/foundation/util/decimals'
 import { progressStates, rebateStates } from '../../src/foundation/util/stateCodes'
 import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src/shipping/shipping.types'
 import { countryName } from '../countries'
 import { userName } from '../people'
-import {
-  addDays,
-  cents,
-  combineProgress,
-  money,
-  moneyFormat,
-  progress,
-  roundFloat,
-  snapToTotal,
-  sumOf,
-} from './amounts'
+import { addDays, cents, combineProgress, doneOf, money, moneyFormat, progress, roundFloat, sumOf } from './amounts'
 import { chargedInBase, chargedMoney, chargesOn, paymentDigests, receiptState, type Language } from './cash'
 import { receiptsOf } from './receipts'
 import {
@@ -32,7 +23,6 @@ import {
 import {
   amountOnShipments,
   costsOfLine,
-  inUnits,
   invoicedCount,
   newest,
   overdue,
@@ -42,21 +32,25 @@ import {
   type LineCosts,
 } from './sums'
 
+/** How much of a shipment line has been dispatched, in standard units. */
+export const sentOf = ({ id }: StoredWaybillLine) =>
+  sumOf(dispatchProducts.by('waybillProductid', id), ({ dispatchProductCount }) => dispatchProductCount)
+
 export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures {
   const { id, beishu, count, product_id, offerProductid, offer_id } = line
   const ordered = offerProducts.get(offerProductid)
+  /** The order may count in another unit by now. */
+  const inThisUnit = (quantity: number) => fromStandardUnits(toStandardUnits(quantity, ordered!.beishu), beishu)
   const sent = dispatchProducts.by('waybillProductid', id)
   const units = sent.map((dispatched) => purchaseProducts.get(dispatched.purchaseproductid)?.beishu ?? 1)
-  const pieces = sumOf(sent, ({ dispatchProductCount }) => dispatchProductCount)
-  const dispatchCount = inUnits(snapToTotal(pieces, count * beishu, beishu, ...units), beishu)
+  const dispatchCount = doneOf(count, beishu, sentOf(line), ...units)
   const missing = (100 * (count - dispatchCount)) / (count || 1)
   const enough = dispatchCount > 0 && missing < (products.get(product_id)?.allowShippingDeviation ?? 0)
   return {
     fenxiangzongjia: roundFloat(line.price * count),
     offer_number: offers.get(offer_id)?.offer_number ?? '',
-    // The order may count in another unit by now.
-    amount: ordered ? inUnits(ordered.amount * ordered.beishu, beishu) : 0,
-    waybillCount: ordered ? inUnits(amountOnShipments(ordered) * ordered.beishu, beishu) : 0,
+    amount: ordered ? inThisUnit(ordered.amount) : 0,
+    waybillCount: ordered ? inThisUnit(amountOnShipments(ordered)) : 0,
     dispatchCount,
     dispatchState: enough ? 2 : progress(dispatchCount, count),
     lockCount: lockedCount(stockLocks.by('waybillProductid', id)),

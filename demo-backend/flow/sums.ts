@@ -1,4 +1,4 @@
-import { percent } from '../../src/foundation/util/decimals'
+import { fromStandardUnits, percent, toStandardUnits } from '../../src/foundation/util/decimals'
 import {
   isOrder,
   isPendingOrApproved,
@@ -16,11 +16,12 @@ import {
   addDays,
   cents,
   combineProgress,
+  doneOf,
   money,
   moneyFormat,
+  piecesOf,
   progress,
   roundFloat,
-  snapToTotal,
   sumOf,
 } from './amounts'
 import { isInForce } from './books'
@@ -73,7 +74,6 @@ export function isBoughtLine({ purchaseid }: StoredPurchaseLine) {
   const { approved, approveState = 0 } = purchases.get(purchaseid) ?? {}
   return approved || isPendingOrApproved(approveState)
 }
-export const inUnits = (standard: number, beishu: number) => roundFloat(standard / (beishu || 1))
 
 export const newest = <T extends { id: number }>(rows: readonly T[]) =>
   rows.reduce<T | undefined>((last, row) => (last && last.id > row.id ? last : row), undefined)
@@ -93,7 +93,7 @@ function arrival(line: StoredPurchaseLine) {
 }
 
 /** How much of a purchase line has been dispatched, and how much taken into stock, in standard units. */
-const deliveredOf = ({ id }: StoredPurchaseLine) => ({
+export const deliveredOf = ({ id }: StoredPurchaseLine) => ({
   dispatched: sumOf(dispatchProducts.by('purchaseproductid', id), (line) => line.dispatchProductCount),
   stocked: sumOf(stockMoves.by('purchaseproductid', id), ({ num }) => num),
 })
@@ -104,9 +104,9 @@ function deliveryCounts(line: StoredPurchaseLine) {
   const units = dispatchProducts
     .by('purchaseproductid', id)
     .map(({ waybillProductid }) => waybillProducts.get(waybillProductid)?.beishu ?? 1)
-  const delivered = inUnits(snapToTotal(dispatched + stocked, count * beishu, beishu, ...units), beishu)
+  const delivered = doneOf(count, beishu, dispatched + stocked, ...units)
   // Screens calculate the rest from these figures: all three have to agree.
-  const batchCount = dispatched ? inUnits(stocked, beishu) : delivered
+  const batchCount = dispatched ? fromStandardUnits(stocked, beishu) : delivered
   return {
     dispatchCount: roundFloat(delivered - batchCount),
     batchCount,
@@ -175,10 +175,12 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
     payState:
       manualState(payFinish, totalPrice - payed) ?? (totalPrice <= 0 ? 2 : progress(cents(payed), cents(totalPrice))),
     payDate: payDateOf(purchase),
-    comeMoney: sumOf(lines, (line) => {
-      const { dispatched, stocked } = deliveredOf(line)
-      return ((dispatched + stocked) * line.price) / (line.beishu || 1)
-    }),
+    comeMoney: cents(
+      sumOf(lines, (line) => {
+        const { dispatched, stocked } = deliveredOf(line)
+        return ((dispatched + stocked) * line.price) / (line.beishu || 1)
+      }),
+    ),
     fahuoState: combineProgress(
       delivered.map(({ line, shengyushuliang }) => progress(line.count - shengyushuliang, line.count)),
     ),
@@ -219,9 +221,7 @@ function purchasePrice(line: StoredOfferLine, shipped: readonly StoredWaybillLin
     .filter((purchased) => !purchased.is_bom && isBoughtLine(purchased))
   return (
     average(dispatched.map((sent) => ({ count: sent.dispatchProductCount, price: unitCostOf(sent) }))) ??
-    average(
-      bought.map((purchased) => ({ count: purchased.count * purchased.beishu, price: purchasedUnitCost(purchased) })),
-    ) ??
+    average(bought.map((line) => ({ count: piecesOf(line), price: purchasedUnitCost(line) }))) ??
     line.purchase ??
     0
   )
@@ -249,15 +249,16 @@ export function costsOfLine(
 ): LineCosts {
   const { finishedCost, exportrate } = line
   const sold = shipped ?? { ...line, count: line.amount }
-  const { count, beishu, price } = sold
+  const { count, price } = sold
+  const pieces = piecesOf(sold)
   const cost = purchasePrice(line, shipped ? [shipped] : waybillProducts.by('offerProductid', line.id))
-  const purchase = cents(cost * count * beishu)
+  const purchase = cents(cost * pieces)
   return {
     price: cost,
     purchase,
     rebate: declared ? cents(rebateOf(purchase, sold)) : 0,
     duty: declared ? cents((price * count * rate * exportrate) / 100) : 0,
-    processing: cents(finishedCost * count * beishu),
+    processing: cents(finishedCost * pieces),
   }
 }
 
@@ -283,13 +284,12 @@ const partsBought = (line: StoredOfferLine) => {
   const parts = purchaseProducts
     .by('offerProductid', line.id)
     .filter((purchased) => purchased.is_bom && isBoughtLine(purchased))
-  return (product: number) =>
-    sumOf(parts, ({ product_id, count, beishu }) => (product_id === product ? count * beishu : 0))
+  return (product: number) => sumOf(parts, (part) => (part.product_id === product ? piecesOf(part) : 0))
 }
 /** How much of an order line's product was bought complete, not as single parts. */
 const boughtComplete = (line: StoredOfferLine) =>
   sumOf(purchaseProducts.by('offerProductid', line.id), (purchased) =>
-    !purchased.is_bom && isBoughtLine(purchased) ? purchased.count * purchased.beishu : 0,
+    !purchased.is_bom && isBoughtLine(purchased) ? piecesOf(purchased) : 0,
   )
 
 /** The amount bought for an order line, in standard units. Parts count as the complete kits that they make. */
@@ -302,7 +302,7 @@ function boughtFor(line: StoredOfferLine): number {
 
 /** How much of each part still has to be bought for an order line. */
 export function partsToBuy(line: StoredOfferLine): { product_id: number; remaining_num: number }[] {
-  const kits = line.amount * line.beishu - boughtComplete(line)
+  const kits = toStandardUnits(line.amount, line.beishu) - boughtComplete(line)
   const bought = partsBought(line)
   return partsListOf(line).map(({ child_product_id, quantity }) => ({
     product_id: child_product_id,
@@ -313,17 +313,14 @@ export function partsToBuy(line: StoredOfferLine): { product_id: number; remaini
 /** The amount of an order line that is on shipments, in the line's present unit: shipments may have a former one. */
 export function amountOnShipments({ id, amount, beishu }: StoredOfferLine) {
   const shipped = waybillProducts.by('offerProductid', id)
-  const pieces = sumOf(shipped, (line) => line.count * line.beishu)
-  return inUnits(snapToTotal(pieces, amount * beishu, beishu, ...shipped.map((line) => line.beishu)), beishu)
+  const pieces = sumOf(shipped, piecesOf)
+  return doneOf(amount, beishu, pieces, ...shipped.map((line) => line.beishu))
 }
 
 export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
   const bought = purchaseProducts.by('offerProductid', line.id).filter(isBoughtLine)
   const units = bought.map(({ beishu }) => beishu)
-  const purchaseCount = inUnits(
-    snapToTotal(boughtFor(line), line.amount * line.beishu, line.beishu, ...units),
-    line.beishu,
-  )
+  const purchaseCount = doneOf(line.amount, line.beishu, boughtFor(line), ...units)
   const begun = purchaseCount || bought.length ? 1 : 0
   return {
     fenxiangzongjia: lineTotal(line),

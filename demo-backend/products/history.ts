@@ -10,7 +10,7 @@ import { mayOpenCompany } from '../customers/access'
 import { companyRow } from '../customers/list'
 import { companies, companyProducts } from '../customers/records'
 import { seesPurchase, worksOnOffer, worksOnWaybill, zeroUnless } from '../flow/access'
-import { roundFloat, sumOf } from '../flow/amounts'
+import { piecesOf, roundFloat, sumOf } from '../flow/amounts'
 import { within } from '../lists'
 import {
   offerProducts,
@@ -109,7 +109,7 @@ actions({
           countryName: company?.countryName ?? '',
           last_contact: company?.last_contact ?? '',
           userName: company?.userName ?? '',
-          recentCount: sumOf(shipped, ({ line }) => line.count * line.beishu),
+          recentCount: sumOf(shipped, ({ line }) => piecesOf(line)),
           recentMoney: roundFloat(
             sumOf(shipped, ({ line, waybill }) => line.price * line.count * waybill.exchangeRate),
           ),

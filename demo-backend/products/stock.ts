@@ -1,12 +1,12 @@
 import type { StockBatchRow, StockMoveRow } from '../../src/products/products.types'
 import dayjs from 'dayjs'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { roundFloat } from '../flow/amounts'
 import { batchRow, redactCosts } from '../flow/goods'
 import { listBatches, listMoves } from '../flow/lists/products'
 import { purchaseLineRow } from '../flow/lists/purchases'
 import { checkBatchPrice, moveStock, priceBatch } from '../flow/moves'
 import { purchaseProducts, stockLocks, warebatches, waybillProducts, waybills } from '../flow/records'
+import { deliveredOf } from '../flow/sums'
 import { may, userName } from '../people'
 import { exportSheet, type CellValue } from '../sheets'
 import { textIn, trimmed } from '../texts'
@@ -77,7 +77,7 @@ actions({
     const count = Number(call.args.count)
     if (line.product_id !== batch.productid) refuse('参数错误')
     if (!(count > 0)) refuse('数量必须大于0')
-    if (count > roundFloat(line.batchCount * line.beishu)) refuse('退回数量超过入库数量')
+    if (count > deliveredOf(line).stocked) refuse('退回数量超过入库数量')
     const { id: purchaseproductid, purchaseCode, supplierCompanyName } = line
     const source = { purchaseproductid, purchaseCode, supplierCompanyName }
     moveStock(batch, -count, { type: '退回采购', ...source, user_id: call.user.id })

@@ -1,7 +1,8 @@
+import { toStandardUnits } from '../../src/foundation/util/decimals'
 import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseApproval } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, warn, type Call } from '../actions'
-import { snapToTotal, sumOf } from '../flow/amounts'
+import { piecesOf, snapToTotal, sumOf } from '../flow/amounts'
 import { approvalCode, approvals, approversFor, decide, escalate, type Approval } from '../flow/approvals'
 import { changesOf } from '../flow/changes'
 import { among, paged } from '../lists'
@@ -57,8 +58,8 @@ function exceedsOrder({ offerProductid, is_bom }: StoredPurchaseLine) {
   const approved = purchaseProducts
     .by('offerProductid', offerProductid)
     .filter((line) => !line.is_bom && purchases.get(line.purchaseid)!.approveState === approvalStates.passed)
-  const bought = sumOf(approved, ({ count, beishu }) => count * beishu)
-  return order && exceeds(bought, order.amount * order.beishu, ...approved)
+  const bought = sumOf(approved, piecesOf)
+  return order && exceeds(bought, toStandardUnits(order.amount, order.beishu), ...approved)
 }
 
 const remarkOf = ({ args }: Call) => String(args.remark ?? '')
@@ -80,7 +81,8 @@ actions({
     const lines = purchaseProducts.by('purchaseid', targetid)
     const over = lines.find(
       (line) =>
-        line.offerProductid && exceeds(line.count * line.beishu, line.waitPurchaseCount * line.xiaoshoubeishu, line),
+        line.offerProductid &&
+        exceeds(piecesOf(line), toStandardUnits(line.waitPurchaseCount, line.xiaoshoubeishu), line),
     )
     if (over) warn('已通过审核，但{}的采购数量超出当时销售待采购数量', over.productCname)
     const tooMuch = lines.find(exceedsOrder)

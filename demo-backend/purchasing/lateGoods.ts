@@ -1,6 +1,7 @@
+import { toStandardUnits } from '../../src/foundation/util/decimals'
 import { progressStates } from '../../src/foundation/util/stateCodes'
 import type { Call } from '../actions'
-import { roundFloat, sumOf } from '../flow/amounts'
+import { piecesOf, roundFloat, sumOf } from '../flow/amounts'
 import { notifyAboutOffer } from '../flow/approvals'
 import { shippersOf } from '../flow/moves'
 import { offerProducts, purchaseProducts, waybillProducts, waybills, type StoredPurchaseLine } from '../flow/records'
@@ -25,9 +26,9 @@ function lacksGoods(offerProductid: number, day: string, readyOn: ReadyOn) {
     const { deliveryDate } = waybills.get(waybillid)!
     return deliveryDate && deliveryDate <= day
   })
-  const all = Math.max(ordered.amount, offerLineFigures(ordered).purchaseCount) * ordered.beishu
-  const missing = sumOf(late, (line) => purchaseLineFigures(line).shengyushuliang * line.beishu)
-  return sumOf(leaving, ({ count, beishu }) => count * beishu) > roundFloat(all - missing)
+  const all = toStandardUnits(Math.max(ordered.amount, offerLineFigures(ordered).purchaseCount), ordered.beishu)
+  const missing = sumOf(late, (line) => toStandardUnits(purchaseLineFigures(line).shengyushuliang, line.beishu))
+  return sumOf(leaving, piecesOf) > roundFloat(all - missing)
 }
 
 /** The people whose shipments leave before the goods of a purchase line are ready. */

@@ -1,9 +1,10 @@
 import dayjs from 'dayjs'
+import { fromStandardUnits, toStandardUnits } from '../../src/foundation/util/decimals'
 import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, refuse, type Call } from '../actions'
 import { visiblePurchase } from '../flow/access'
-import { roundFloat, snapToTotal } from '../flow/amounts'
+import { piecesOf, roundFloat, snapToTotal } from '../flow/amounts'
 import { approverOnResubmit, approversFor, submit, withdrawApproval } from '../flow/approvals'
 import { valuesOf } from '../flow/books'
 import { logChanges } from '../flow/changes'
@@ -23,7 +24,7 @@ import {
   type StoredPurchase,
   type StoredPurchaseLine,
 } from '../flow/records'
-import { isBoughtLine, offerLineFigures, partsToBuy, purchaseFigures, purchaseLineFigures } from '../flow/sums'
+import { deliveredOf, isBoughtLine, offerLineFigures, partsToBuy, purchaseFigures } from '../flow/sums'
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
 import { readIn } from '../wording'
 import { orgset } from '../seed/organisation'
@@ -118,8 +119,8 @@ const valuesToApprove = (purchase: StoredPurchase) =>
 function countToBuy(order: StoredOfferLine, { is_bom, product_id, xiaoshoubeishu }: typeof emptyPurchaseLine) {
   const needed = is_bom
     ? (partsToBuy(order).find((part) => part.product_id === product_id)?.remaining_num ?? 0)
-    : (order.amount - offerLineFigures(order).purchaseCount) * order.beishu
-  return Math.max(0, roundFloat(needed / (xiaoshoubeishu || 1)))
+    : toStandardUnits(order.amount - offerLineFigures(order).purchaseCount, order.beishu)
+  return Math.max(0, fromStandardUnits(needed, xiaoshoubeishu))
 }
 
 function readLine(sent: Sent, storedLines: readonly StoredPurchaseLine[]) {
@@ -154,10 +155,10 @@ function checkQuantities(
 ) {
   for (const line of storedLines) {
     const changed = lines.find(({ id }) => id === line.id)
-    const { dispatchCount, batchCount } = purchaseLineFigures(line)
-    const received = roundFloat((dispatchCount + batchCount) * line.beishu)
-    if (changed && snapToTotal(changed.count * changed.beishu, received, changed.beishu) < received)
-      refuse('产品{}已发货或入库{}，采购数量不能更少', line.productCname, roundFloat(received / changed.beishu))
+    const { dispatched, stocked } = deliveredOf(line)
+    const received = roundFloat(dispatched + stocked)
+    if (changed && snapToTotal(piecesOf(changed), received, changed.beishu) < received)
+      refuse('产品{}已发货或入库{}，采购数量不能更少', line.productCname, fromStandardUnits(received, changed.beishu))
   }
 }
 

@@ -1,6 +1,6 @@
 import { monthNames } from '../../src/foundation/util/monthNames'
 import { actions, data, type Call } from '../actions'
-import { cents, roundFloat, sumOf } from '../flow/amounts'
+import { cents, piecesOf, sumOf } from '../flow/amounts'
 import { factsOfShipments, type Fact } from '../flow/facts'
 import { groupsBelow } from '../flow/goods'
 import { keepsBooks } from '../flow/access'
@@ -72,7 +72,7 @@ function profits({ args, user }: Call) {
       0,
       group.map(({ sold }) => sold),
     )
-    const count = roundFloat(group.reduce((sum, { line }) => sum + line.count * line.beishu, 0))
+    const count = sumOf(group, ({ line }) => piecesOf(line))
     return { productCname: nameOf(line.product_id), lirun: profit, lirunlv: margin ?? 0, count, unitCname, unitEname }
   })
 }

@@ -1,6 +1,6 @@
 import { isApproved, isOrder } from '../../src/foundation/util/stateCodes'
 import type { AccountedLine, OrderAccounts } from '../../src/sales/detail/accounting/accounting.api'
-import { round } from '../../src/foundation/util/decimals'
+import { round, toStandardUnits } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { chargeRows, claimRows, editableOffer, visibleOffer } from '../flow/access'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
@@ -83,7 +83,7 @@ function costsAbove(offer: StoredOffer, lines: readonly StoredOfferLine[]) {
   return {
     purchaseAbove: above(
       sumOf(estimated, (line) => costsOfOrderLine(line, offer).purchase),
-      sumOf(estimated, ({ purchase, amount, beishu }) => purchase! * amount * beishu),
+      sumOf(estimated, ({ purchase, amount, beishu }) => purchase! * toStandardUnits(amount, beishu)),
       purchase_allow,
     ),
     freightAbove: above(

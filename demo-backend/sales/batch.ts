@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { OfferRow } from '../../src/sales/sales.types'
+import { toStandardUnits } from '../../src/foundation/util/decimals'
 import { OfferApproveState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, sumOf } from '../flow/amounts'
@@ -78,7 +79,7 @@ actions({
       offerProfit: cents(sumOf(found, ({ total_profit_order }) => total_profit_order)),
       payMoney: cents(sumOf(found, ({ id }) => chargedInBase(chargesOn(id, '订单')))),
       offerTypeAmount: new Set(lines.map(({ product_id }) => product_id)).size,
-      productAmount: sumOf(lines, ({ amount, beishu }) => amount * beishu),
+      productAmount: sumOf(lines, ({ amount, beishu }) => toStandardUnits(amount, beishu)),
     }
     return data(redactFigures(call.user, sums))
   },

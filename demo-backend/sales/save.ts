@@ -1,3 +1,4 @@
+import { toStandardUnits } from '../../src/foundation/util/decimals'
 import { isApproved, isOrder, offerStates, progressStates } from '../../src/foundation/util/stateCodes'
 import type { Offer, OfferCost, OfferLine, OfferNote } from '../../src/sales/sales.types'
 import { actions, data, refuse, type Call } from '../actions'
@@ -219,7 +220,7 @@ function checkRemovedGoods(
   for (const { id, amount, beishu } of lines) {
     const line = storedLines.find((stored) => stored.id === id)
     const planned = line ? offerLineFigures(line).waybillCount : 0
-    if (line && amount * beishu < line.beishu * Math.min(planned, line.amount))
+    if (line && toStandardUnits(amount, beishu) < toStandardUnits(Math.min(planned, line.amount), line.beishu))
       refuse('产品{}已安排出运{}，数量不能更少，请先修改出运单', line.productCname, planned)
   }
 }
@@ -337,7 +338,9 @@ function peopleToTell({ stored, storedLines, head, lines }: Checked) {
     lines.some(
       ({ id, amount, beishu, deliveryDate }) =>
         id === line.id &&
-        (isOtherDelivery || deliveryDate !== line.deliveryDate || amount * beishu !== line.amount * line.beishu),
+        (isOtherDelivery ||
+          deliveryDate !== line.deliveryDate ||
+          toStandardUnits(amount, beishu) !== toStandardUnits(line.amount, line.beishu)),
     ),
   )
   const isComing = (line: StoredPurchaseLine) => purchaseLineFigures(line).shengyushuliang > 0

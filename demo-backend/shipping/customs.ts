@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { round, type Numeric } from '../../src/foundation/util/decimals'
+import { fromStandardUnits, round, toStandardUnits, type Numeric } from '../../src/foundation/util/decimals'
 import { packed } from '../../src/foundation/util/packing'
 import type { CustomsData, CustomsFields } from '../../src/shipping/customs/customs.api'
 import type { DocTemplate, Head } from '../../src/settings/settings.types'
@@ -49,7 +49,8 @@ function customsFieldsOf(line: StoredWaybillLine, costs: number, count = line.co
   const product = products.get(line.product_id)!
   const total = roundFloat(price * count)
   const withCosts = cents(total * costs)
-  const units = roundFloat((count * beishu) / (product.cuConversion || 1))
+  const pieces = toStandardUnits(count, beishu)
+  const units = fromStandardUnits(pieces, product.cuConversion)
   const { cartons, volume, weight: gross } = packed(line, count)
   return {
     id: supplier === undefined ? line.id : `${line.id} ${supplier}`,
@@ -89,7 +90,7 @@ function customsFieldsOf(line: StoredWaybillLine, costs: number, count = line.co
     毛重: weight,
     体积: roundFloat((length * width * height) / 1_000_000),
     分项体积: volume,
-    分项净重: packNum ? cents((netweight / packNum) * count * beishu) : 0,
+    分项净重: packNum ? cents((netweight / packNum) * pieces) : 0,
     分项毛重: cents(gross),
     箱号铅封号: '',
     包装说明: product.packinst,
@@ -169,7 +170,7 @@ function bySupplier(waybill: StoredWaybill) {
     const sent = dispatchProducts.by('waybillProductid', line.id).map(dispatchRow)
     return [...new Set(sent.map((dispatched) => dispatched.supplierCompanyName))].flatMap((supplier) => {
       const delivered = sent.filter((dispatched) => dispatched.supplierCompanyName === supplier)
-      const count = roundFloat(sumOf(delivered, (dispatched) => dispatched.dispatchProductCount) / line.beishu)
+      const count = fromStandardUnits(sumOf(delivered, (dispatched) => dispatched.dispatchProductCount), line.beishu) // prettier-ignore
       return count > 0 ? [customsFieldsOf(line, costsOf(waybill), count, supplier)] : []
     })
   })

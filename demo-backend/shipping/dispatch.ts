@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { fromStandardUnits, toStandardUnits } from '../../src/foundation/util/decimals'
 import { progressStates } from '../../src/foundation/util/stateCodes'
 import type { DispatchResult, WaitingGoods, WaitingQuery } from '../../src/shipping/dispatch/dispatch.api'
 import { actions, data, done, refuse, Refusal, type Call } from '../actions'
@@ -51,8 +52,9 @@ function waitingGoods(line: StoredWaybillLine): WaitingGoods {
     waybillCode,
     deliveryDate,
     waybillCreateTime: createTime,
-    keyongcaigou: roundFloat(
-      sumOf(deliverable, ({ shengyushuliang, beishu }) => shengyushuliang * beishu) / line.beishu,
+    keyongcaigou: fromStandardUnits(
+      sumOf(deliverable, ({ shengyushuliang, beishu }) => toStandardUnits(shengyushuliang, beishu)),
+      line.beishu,
     ),
     batchCount: productStock(line.product_id),
     waybillProductRemark: line.remark,
@@ -146,13 +148,11 @@ function sourcesOf(line: StoredWaybillLine, sent: Sent, before: { line: StoredWa
     }
     const bought = boughtFor(line.offerProductid).find((one) => one.id === Number(id)) ?? refuse('参数错误')
     if (!bought.allowDelivery) refuse('质检未通过或未质检')
-    const inStandardUnits = roundFloat(count * bought.beishu)
-    if (
-      inStandardUnits > roundFloat(bought.shengyushuliang * bought.beishu - takenBefore('purchaseproductid', bought.id))
-    ) {
+    const [pieces, left] = [count, bought.shengyushuliang].map((quantity) => toStandardUnits(quantity, bought.beishu))
+    if (pieces > roundFloat(left - takenBefore('purchaseproductid', bought.id))) {
       refuse('{}：采购单{}的剩余数量不足', line.productCname, bought.purchaseCode)
     }
-    return { warebatchid: 0, purchaseproductid: bought.id, count: inStandardUnits }
+    return { warebatchid: 0, purchaseproductid: bought.id, count: pieces }
   })
 }
 

@@ -17,7 +17,7 @@ import {
   waybills,
 } from '../flow/records'
 import { waybillLineFigures } from '../flow/shipments'
-import { purchaseLineFigures } from '../flow/sums'
+import { purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { defaultHead, templateList } from '../flow/terms'
 import { readStoredFile } from '../files'
 import {
@@ -146,6 +146,35 @@ test('goods are booked into stock line by line, in standard units, up to the fir
   expect(await stock({ ...bought, num: 7 })).toContain('剩余数量不足')
   addArrival('stocked', [inBoxes], created, { result: 0 })
   expect(await stock(bought)).toBe('只能将质检通过的采购产品入库')
+})
+
+test('goods bought in boxes and sold in pieces: what is sent, invoiced, stocked and returned are whole pieces', async () => {
+  const order = addOrder('boxes', { company_id: customer(), gmt_create: created }, [{ product_id: 1, amount: 100 }])
+  const [{ id: offerProductid }] = linesOf(order)
+  // 8.3333 boxes of 12 are the 100 pieces of the order.
+  const purchase = addPurchase('boxes', { supplierid: 1, created, exchangeRate: 1 }, [
+    { product_id: 1, offerProductid, count: 8.3333, beishu: 12, price: 1200 },
+  ])
+  const [bought] = boughtOf(purchase)
+  const [line] = shippedOf(addWaybill('boxes', { created }, [{ line: linesOf(order)[0], count: 40 }]))
+  const purchaselist = [{ id: bought.id, willbindcount: 40 / 12 }]
+  const list = [{ waybillProductid: line.id, type: '采购', purchaselist }]
+  await ask(merchandiser, 'dispatch/addDispatch', { form: {}, list })
+  const [sent] = dispatchProducts.by('waybillProductid', line.id)
+  expect([sent.dispatchProductCount, waybillLineFigures(line).dispatchState]).toEqual([40, 2])
+  expect(purchaseFigures(purchase).comeMoney).toBe(4000)
+  const productlist = [{ dispatchProductid: sent.id, count: 40 }]
+  const notice = { data: { id: 0, code: '', remark: '' }, productlist, header: defaultHead() }
+  expect(await ask(buyer, 'invoice/addInvoiceNotice', notice)).toMatchObject({ data: { remark: '' } })
+
+  const { shengyushuliang: num } = purchaseLineFigures(bought)
+  const goods = { productid: 1, num, batch: 'PIECES', price: 1200, vatrate: 13, purchaseproductid: bought.id }
+  expect([num, await ask(merchandiser, 'ware/inProStock', { list: [goods] })]).toEqual([5, 'done'])
+  const [batch] = warebatches.by('batch', 'PIECES')
+  expect([inStock(batch.id), purchaseLineFigures(bought).dispatchState]).toEqual([60, 2])
+  const back = { batchid: batch.id, purchaseProductid: bought.id, count: 60 }
+  expect(await ask(merchandiser, 'ware/return2PurchaseProduct', back)).toBe('done')
+  expect([inStock(batch.id), purchaseLineFigures(bought).shengyushuliang]).toEqual([0, 5])
 })
 
 test('a sheet is booked into stock once and as a whole: a refused one can be mended and sent again', async () => {

@@ -4,7 +4,7 @@ import { OfferReceiveState, RebateStatus } from '../../src/foundation/util/state
 import { shipmentStepFormatter } from '../../src/foundation/util/trade'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { editableWaybill } from '../flow/access'
-import { cents, roundFloat, sumOf } from '../flow/amounts'
+import { cents, piecesOf, roundFloat, sumOf } from '../flow/amounts'
 import { chargedInBase, chargesOn } from '../flow/cash'
 import { documentSheets } from '../flow/exports'
 import { redactCosts, redactFigures } from '../flow/goods'
@@ -89,7 +89,7 @@ actions({
       offerProfit: cents(sumOf(found, ({ profit }) => profit)),
       payMoney: cents(sumOf(found, ({ id }) => chargedInBase(chargesOn(id, '出运单')))),
       offerTypeAmount: new Set(lines.map(({ product_id }) => product_id)).size,
-      productAmount: sumOf(lines, ({ count, beishu }) => count * beishu),
+      productAmount: sumOf(lines, piecesOf),
     }
     return data(redactFigures(call.user, sums))
   },

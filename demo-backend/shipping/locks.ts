@@ -1,3 +1,4 @@
+import { toStandardUnits } from '../../src/foundation/util/decimals'
 import { progressStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, refuse } from '../actions'
 import { editableWaybillLine, visibleWaybillLine } from '../flow/access'
@@ -39,7 +40,7 @@ export function unlockSpareStock(line: StoredWaybillLine, user: Pick<User, 'id'>
 }
 function stillNeeded(line: StoredWaybillLine) {
   const { dispatchState, dispatchCount } = waybillLineFigures(line)
-  return dispatchState === progressStates.all ? 0 : (line.count - dispatchCount) * line.beishu
+  return dispatchState === progressStates.all ? 0 : toStandardUnits(line.count - dispatchCount, line.beishu)
 }
 
 actions({

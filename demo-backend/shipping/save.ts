@@ -1,11 +1,11 @@
 import dayjs from 'dayjs'
-import { covered, leftOf } from '../../src/foundation/util/decimals'
+import { covered, fromStandardUnits, leftOf } from '../../src/foundation/util/decimals'
 import { isApproved, isOrder } from '../../src/foundation/util/stateCodes'
 import type { FeeEntry, WaitingProduct } from '../../src/shipping/editor/editor.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { editableOffer, editableWaybill, visibleWaybill, worksOnOffer } from '../flow/access'
 import { countries } from '../countries'
-import { roundFloat, snapToTotal, sumOf } from '../flow/amounts'
+import { piecesOf, roundFloat, snapToTotal, sumOf } from '../flow/amounts'
 import { checkBooksOpen, valuesOf } from '../flow/books'
 import { chargesOn } from '../flow/cash'
 import { logChanges } from '../flow/changes'
@@ -34,7 +34,7 @@ import {
   type StoredWaybill,
   type StoredWaybillLine,
 } from '../flow/records'
-import { typedShipmentLabels, waybillFigures, waybillLineFigures, waybillRow } from '../flow/shipments'
+import { sentOf, typedShipmentLabels, waybillFigures, waybillLineFigures, waybillRow } from '../flow/shipments'
 import { offerFigures, offerLineFigures } from '../flow/sums'
 import { currencyList, documentNumber, paymentTerms } from '../flow/terms'
 import { dismissMessages } from '../messages'
@@ -234,10 +234,10 @@ function checkSent(storedLines: readonly StoredWaybillLine[], lines: Line[]) {
   for (const line of storedLines) {
     const now = lines.find(({ id }) => id === line.id)
     if (!now) continue
-    const [next, previous] = [now, line].map(({ count, beishu }) => roundFloat(count * beishu))
-    const sent = roundFloat(waybillLineFigures(line).dispatchCount * line.beishu)
+    const [next, previous] = [now, line].map(piecesOf)
+    const sent = sentOf(line)
     if (next < previous && snapToTotal(next, sent, now.beishu) < sent)
-      refuse('产品{}已发货{}，出运数量不能更少', line.productCname, roundFloat(sent / now.beishu))
+      refuse('产品{}已发货{}，出运数量不能更少', line.productCname, fromStandardUnits(sent, now.beishu))
   }
 }
 

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { numMul } from '../../src/foundation/util/decimals'
+import { numMul, toStandardUnits } from '../../src/foundation/util/decimals'
 import type { PurchaseLineRow } from '../../src/purchasing/purchasing.types'
 import type { StockInLine } from '../../src/shipping/stockin/stockin.api'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
@@ -55,17 +55,21 @@ function store(sent: Partial<StockInLine>, { user }: Call) {
   if (line.purchaseproductid && bought?.product_id !== product.id) refuse('参数错误')
   if (bought && !(isPurchaseInForce(purchases.get(bought.purchaseid)!) && bought.allowDelivery))
     refuse('只能将质检通过的采购产品入库')
-  if (bought && line.num > bought.shengyushuliang) {
+  const num = toStandardUnits(line.num, bought?.beishu)
+  if (bought && num > toStandardUnits(bought.shengyushuliang, bought.beishu)) {
     refuse('{}：采购单{}的剩余数量不足', product.cname, bought.purchaseCode)
   }
   const { batchdesc, shelfNum, remark, supplierCompanyName, purchaseproductid, purchaseCode, vatrate } = line
   const { price, rebatePrice } = costOf(line, bought, user)
   const batch = line.batch.trim()
-  moveStock(
-    { productid: product.id, batch, batchdesc, price, rebatePrice, vatrate },
-    roundFloat(line.num * (bought?.beishu ?? 1)),
-    { shelfNum, remark, supplierCompanyName, purchaseproductid, purchaseCode, user_id: user.id },
-  )
+  moveStock({ productid: product.id, batch, batchdesc, price, rebatePrice, vatrate }, num, {
+    shelfNum,
+    remark,
+    supplierCompanyName,
+    purchaseproductid,
+    purchaseCode,
+    user_id: user.id,
+  })
 }
 
 interface Column extends ImportColumn {

@@ -1,8 +1,9 @@
 import dayjs from 'dayjs'
 import type { MessageKind } from '../../src/foundation/util/messageKinds'
+import { toStandardUnits } from '../../src/foundation/util/decimals'
 import { isOrder, progressStates } from '../../src/foundation/util/stateCodes'
 import { companies, contacts } from '../customers/records'
-import { addDays, roundFloat, sumOf } from '../flow/amounts'
+import { addDays, sumOf } from '../flow/amounts'
 import { isPurchaseInForce } from '../flow/approvals'
 import { isInForce } from '../flow/books'
 import { canClaim } from '../flow/cash'
@@ -83,7 +84,7 @@ function leftIncomplete({ id, sjzyDate }: StoredWaybill) {
     )
   const lines = waybillProducts.by('waybillid', id).map((line) => ({ ...line, ...waybillLineFigures(line) }))
   const isMissing = ({ id, count, beishu, dispatchCount, dispatchState }: (typeof lines)[number]) =>
-    dispatchState < progressStates.all && roundFloat(dispatchCount + returned(id) / beishu) < count
+    dispatchState < progressStates.all && toStandardUnits(count - dispatchCount, beishu) > returned(id)
   return lines.some(({ dispatchCount }) => dispatchCount > 0) && lines.some(isMissing)
 }
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { fromStandardUnits, toStandardUnits } from './decimals'
 import { Util } from './util'
 import { utils } from './utils'
 
@@ -35,6 +36,23 @@ test.each<[string, number, number]>([
   ['a sum over an object', utils.numAddArr({ a: 0.1, b: 0.2 }), 0.3],
   ['a sum over an empty list', utils.numAddArr([]), 0],
 ])('%s', (_what, result, expected) => expect(result).toBe(expected))
+
+test.each([
+  ['a third of ten boxes', 3.3333, 12, 40],
+  ['the rest of them', 6.6667, 12, 80],
+  ['the rest, as earlier services send it', 3.333334, 12, 40],
+  ['pieces of a pallet', 0.0833, 1200, 100],
+  ['half a metre of a roll', 0.0167, 30, 0.5],
+  ['grams of a ton', 0.01234, 1000, 12.34],
+  ['yards', 10.5, 0.9144, 9.6012],
+  ['a gallon', 1, 4.5461, 4.5461],
+  ['pieces where the dozen is the standard unit', 12, 0.0833, 1],
+  ['cans of 0.33 litres', 3, 0.33, 0.99],
+  ['returned goods', -8.3333, 12, -100],
+])('%s: %d × %d are %d standard units', (_what, quantity, beishu, standard) => {
+  expect(toStandardUnits(quantity, beishu)).toBe(standard)
+  expect(toStandardUnits(fromStandardUnits(standard, beishu), beishu)).toBe(standard)
+})
 
 test('dividing by 0 raises', () => {
   expect(() => AccDiv(5, 0)).toThrow('除数不能为0')

@@ -98,6 +98,39 @@ export function takeInOrder(need: Numeric, sources: readonly Numeric[]): number[
   })
 }
 
+const decimalsOf = (value: number) => String(round(value, 6)).split('.')[1]?.length ?? 0
+
+/** The number of standard units in a unit. People type a twelfth as 0.0833: this returns exactly 1 / 12. */
+function sizeOf(beishu: Numeric): number {
+  const size = Number(beishu) || 1
+  const parts = Math.round(1 / size)
+  return parts > 1 && parts < 30 && Math.abs(1 / parts - size) < 0.00005 ? 1 / parts : size
+}
+
+/**
+ * Converts a quantity into standard units; `beishu` is how many of them its unit holds. Quantities are rounded: 3.3333 boxes
+ * of 12 were 40 pieces, not 39.9996. If a much plainer number is rounded to the same quantity, that one is meant.
+ */
+export function toStandardUnits(quantity: Numeric, beishu: Numeric): number {
+  const count = Number(quantity) || 0
+  const exact = round(count * sizeOf(beishu), 6)
+  const decimals = decimalsOf(count)
+  if (decimals < 3) return exact
+  const rounding = sizeOf(beishu) * Math.max(0.5 / 10 ** Math.max(4, decimals), 1e-6)
+  for (let digits = 0; digits <= decimalsOf(exact) - 2; digits++) {
+    const plain = round(exact, digits)
+    if (Math.abs(plain - exact) < rounding) return plain
+  }
+  return exact
+}
+
+/** The quantity in units of `beishu` standard units, with four decimals, or more if `toStandardUnits` needs them. */
+export function fromStandardUnits(standard: number, beishu: Numeric): number {
+  const exact = standard / sizeOf(beishu)
+  const digits = [4, 5].find((digits) => toStandardUnits(round(exact, digits), beishu) === standard)
+  return round(exact, digits ?? 6)
+}
+
 /** 13 → "13%": the digits stay as they are. */
 export const percent = (value: Numeric) => (value === '' || value == null ? '' : `${value}%`)
 

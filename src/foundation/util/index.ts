@@ -1,7 +1,17 @@
 export { Util } from './util'
 export { cloneWithNulls } from './objects'
 export { utils } from './utils'
-export { covered, leftOf, moneyText, percent, takeInOrder, type Numeric } from './decimals'
+export {
+  covered,
+  fromStandardUnits,
+  leftOf,
+  moneyText,
+  percent,
+  round,
+  takeInOrder,
+  toStandardUnits,
+  type Numeric,
+} from './decimals'
 export * from './units'
 export { requestedSums, largestSum, type PaymentSums } from './paymentSums'
 export { containers, packed, packedTotals, type Packing } from './packing'

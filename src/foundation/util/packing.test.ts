@@ -7,7 +7,7 @@ const carton = { beishu: 1, packNum: 12, length: 50, width: 40, height: 30, weig
 test.each([
   ['a last carton that is not full', carton, 100, [9, 0.54, 109]],
   ['a larger unit', { ...carton, beishu: 2, length: 60, height: 50, weight: 13.5 }, 25, [5, 0.6, 57.5]],
-  ['dozens that are rounded', { ...carton, beishu: 12, packNum: 25 }, 4.1667, [2, 0.12, 26.000192]],
+  ['dozens that are rounded', { ...carton, beishu: 12, packNum: 25 }, 4.1667, [2, 0.12, 26]],
   ['thirds of a kilogram', { ...carton, packNum: 4, weight: 12, netweight: 10 }, 10, [3, 0.18, 31]],
   ['typed texts', { ...carton, packNum: '0.3', weight: '1', netweight: '' }, '0.9', [3, 0.18, 3]],
   ['no packing quantity', { ...carton, packNum: 0 }, 100, [0, 0, 0]],

@@ -1,4 +1,4 @@
-import { numAddArr, numDiv, numMul, round, type Numeric } from './decimals'
+import { numAddArr, numDiv, numMul, round, toStandardUnits, type Numeric } from './decimals'
 
 /** The measures of a full carton with the goods of a line, in cm and kg. */
 export interface Packing {
@@ -24,11 +24,9 @@ export const containers = [
  * tare, but only with the goods that are in it. Without a packing quantity, all three are 0.
  */
 export function packed(line: Packing, quantity: Numeric) {
-  const units = numMul([quantity, line.beishu])
+  const units = toStandardUnits(quantity, line.beishu)
   if (!units || !Number(line.packNum)) return { cartons: 0, volume: 0, weight: 0 }
-  // Quantities are rounded to four decimals: 50 pieces are 4.1667 dozens, or 50.0004 pieces. Subtract the rounding, or there
-  // would be one more carton.
-  const cartons = Math.ceil(numDiv(numAddArr([units, numMul([line.beishu, -0.0001])]), line.packNum))
+  const cartons = Math.ceil(numDiv(units, line.packNum))
   const net = Number(line.netweight) || 0
   const tare = Number(line.weight) ? numAddArr([line.weight, -net]) : 0
   return {

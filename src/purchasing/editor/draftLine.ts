@@ -1,4 +1,4 @@
-import { nameOf, packed, utils, type Numeric } from '@/foundation/util'
+import { nameOf, packed, toStandardUnits, utils, type Numeric } from '@/foundation/util'
 import type { PickedProduct } from '@/products'
 import { goodsOf } from '@/sales'
 import type { LastPurchase, PurchaseCost, PurchaseLineDetail, WaitingLine } from '../purchasing.types'
@@ -71,7 +71,7 @@ export function changeUnit(line: DraftLine, name: string) {
   const former = line.beishu || 1
   Object.assign(line, { unitCname: name, unitEname: ename, beishu })
   if (!line.count || !line.offerProductid) return
-  line.count = numDiv(numMul([line.waitPurchaseCount, line.xiaoshoubeishu]), beishu, 4)
+  line.count = numDiv(toStandardUnits(line.waitPurchaseCount, line.xiaoshoubeishu), beishu, 4)
   if (line.price) line.price = numDiv(numMul([line.price, beishu]), former, 4)
 }
 

@@ -1,4 +1,4 @@
-import { takeInOrder, utils, type Numeric } from '@/foundation/util'
+import { takeInOrder, toStandardUnits, utils, type Numeric } from '@/foundation/util'
 import type { StockBatchRow } from '@/products'
 import type { PurchaseLineRow } from '@/purchasing'
 import type { WaitingGoods } from './dispatch.api'
@@ -20,13 +20,12 @@ export interface DispatchDraft extends WaitingGoods {
   binding?: Binding
 }
 
-const { numAddArr, numDiv, numMul } = utils
+const { numAddArr, numDiv } = utils
 export const notSent = ({ count, dispatchCount }: WaitingGoods) => numAddArr([count, -dispatchCount])
-const needOf = (line: WaitingGoods) => numMul([notSent(line), line.beishu])
+const needOf = (line: WaitingGoods) => toStandardUnits(notSent(line), line.beishu)
 
-/** Whether more is taken than the line still needs, apart from rounding to four decimals. */
-export const isTooMuch = (line: DispatchDraft) =>
-  Number(line.binding?.count) > numMul([numAddArr([notSent(line), 0.00005]), line.beishu])
+/** Whether more is taken than the line still needs. */
+export const isTooMuch = (line: DispatchDraft) => Number(line.binding?.count) > needOf(line)
 
 /** Takes the goods of a line from the oldest batches. */
 export function proposeBatches(line: WaitingGoods, batches: StockBatchRow[]): BatchSource[] {
@@ -36,7 +35,7 @@ export function proposeBatches(line: WaitingGoods, batches: StockBatchRow[]): Ba
 
 /** Takes the goods of a line from the earliest purchases, without those that wait for their quality check. */
 export function proposePurchases(line: WaitingGoods, bought: PurchaseLineRow[]): PurchaseSource[] {
-  const usable = bought.map((one) => (one.allowDelivery ? numMul([one.shengyushuliang, one.beishu]) : 0))
+  const usable = bought.map((one) => (one.allowDelivery ? toStandardUnits(one.shengyushuliang, one.beishu) : 0))
   const taken = takeInOrder(needOf(line), usable)
   return bought.map((one, at) => {
     const whole = taken[at] === usable[at]
@@ -55,7 +54,7 @@ export function bindBatches(all: BatchSource[]): Binding | undefined {
 }
 export function bindPurchases(all: PurchaseSource[]): Binding | undefined {
   const sources = filled(all).filter(({ allowDelivery }) => allowDelivery)
-  const count = numAddArr(sources, ({ beishu, willbindcount }) => numMul([beishu, willbindcount], 6))
+  const count = numAddArr(sources, ({ beishu, willbindcount }) => toStandardUnits(willbindcount, beishu))
   return count ? { type: '采购', count, sources } : undefined
 }
 

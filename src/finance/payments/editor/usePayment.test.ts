@@ -21,6 +21,7 @@ test.each<[string, Partial<PurchaseRow>, number]>([
   ['the deposit and the rest of what has come', {}, 3800],
   ['all in advance', { propay: 100 }, 8000],
   ['nothing in advance', { propay: 0 }, 2000],
+  ['a deposit on 8.3333 boxes at 120', { totalPrice: 999.996, comeMoney: 0, payMoney: 0 }, 300],
   ['requested too much', { payMoney: 7000 }, 0],
 ])('proposes %s', (_case, terms, due) => expect(dueFor({ ...bought, ...terms })).toBe(due))
 

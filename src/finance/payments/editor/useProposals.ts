@@ -1,11 +1,11 @@
 import { watch, type Ref } from 'vue'
-import { utils } from '@/foundation/util'
+import { round, utils } from '@/foundation/util'
 import type { PurchaseRow } from '@/purchasing'
 import type { PaymentForm, PaymentItem } from '../payments.api'
 
 /**
  * The amount that a purchase order's terms make due now: the deposit on the whole order, plus the rest of the price of
- * the goods that have arrived, less earlier payments.
+ * the goods that have arrived, less earlier payments. Rounded to what a bank can pay.
  */
 export function dueFor({ totalPrice, comeMoney, payMoney, propay }: PurchaseRow): number {
   const share = utils.numDiv(propay, 100)
@@ -14,7 +14,7 @@ export function dueFor({ totalPrice, comeMoney, payMoney, propay }: PurchaseRow)
     utils.numMul([comeMoney, utils.numAdd(1, -share)]),
     -(Number(payMoney) || 0),
   ]
-  return Math.max(0, utils.numAddArr(due))
+  return Math.max(0, round(utils.numAddArr(due), 2))
 }
 
 /** Proposes an amount for each purchase order, and follows rates and prices until the user types another one. */

@@ -1,4 +1,4 @@
-import { utils } from '@/foundation/util'
+import { fromStandardUnits, toStandardUnits, utils } from '@/foundation/util'
 import type { BoughtLine, OrderProgress, PlannedLine, SentLine, SoldLine } from './progress.api'
 
 /** An order line with its purchases, shipments and dispatches. */
@@ -16,7 +16,7 @@ export const linesOf = ({ offer, productlist, ...lists }: OrderProgress): LinePr
     const ofLine = <T extends { offerProductid: number }>(rows: T[]) =>
       rows.filter((row) => row.offerProductid === line.id)
     const [bought, planned, sent] = [ofLine(lists.purchaselist), ofLine(lists.waybilllist), ofLine(lists.dispatchlist)]
-    const inUnits = (standard: number) => utils.numDiv(standard, line.beishu || 1)
+    const inUnits = (standard: number) => fromStandardUnits(standard, line.beishu)
     return {
       ...line,
       currency: offer.currencyEname,
@@ -28,7 +28,7 @@ export const linesOf = ({ offer, productlist, ...lists }: OrderProgress): LinePr
       sent,
       sums: [
         line.amount,
-        inUnits(utils.numAddArr(bought, ({ count, beishu }) => utils.numMul([count, beishu || 1]))),
+        inUnits(utils.numAddArr(bought, ({ count, beishu }) => toStandardUnits(count, beishu))),
         utils.numAddArr(planned, ({ count }) => count),
         inUnits(utils.numAddArr(sent, ({ dispatchProductCount }) => dispatchProductCount)),
       ],
