@@ -115,7 +115,7 @@ function paperOf(
     terms: [
       ...joinLabelled(
         [say('贸易术语'), offer.priceTerm],
-        [say('运输方式'), say(offer.transportWay ?? '')],
+        [say('运输方式'), say(`${offer.transportWay ?? ''}##doc`)],
         [say('起运港'), offer.shipping_port],
         [say('目的港'), offer.destination_port],
       ),

@@ -257,7 +257,7 @@ function paperOf(
     return language === 'zh' ? text : (/\d+/.exec(text)?.[0] ?? text)
   }
   const payment = paymentTerms.find(({ cname }) => cname === info.中文付款方式)
-  const way = [say(info.中文运输方式), info.装运地, info.目的地, say(info.中文目的国)]
+  const way = [say(`${info.中文运输方式 ?? ''}##doc`), info.装运地, info.目的地, say(info.中文目的国)]
   return {
     company: company || head.name,
     address: [address, head.tel].filter(Boolean).join(', '),
