@@ -20,7 +20,7 @@ import {
   type StoredWaybillLine,
 } from '../flow/records'
 import { waybillFigures, waybillRow } from '../flow/shipments'
-import { paymentTerms } from '../flow/terms'
+import { paymentTerms, units } from '../flow/terms'
 import { userName } from '../people'
 import { collection, idList, type Row } from '../records'
 import { textIn } from '../texts'
@@ -50,7 +50,7 @@ function customsFieldsOf(line: StoredWaybillLine, costs: number, count = line.co
   const total = roundFloat(price * count)
   const withCosts = cents(total * costs)
   const pieces = toStandardUnits(count, beishu)
-  const units = fromStandardUnits(pieces, product.cuConversion)
+  const declared = fromStandardUnits(pieces, product.cuConversion)
   const { cartons, volume, weight: gross } = packed(line, count)
   return {
     id: supplier === undefined ? line.id : `${line.id} ${supplier}`,
@@ -65,12 +65,12 @@ function customsFieldsOf(line: StoredWaybillLine, costs: number, count = line.co
     数量: count,
     分项总价: total,
     分项含费用总价: withCosts,
-    报关数量: units,
-    报关单价: perUnit(total, units),
+    报关数量: declared,
+    报关单价: perUnit(total, declared),
     // untranslated: no screen shows this field.
-    含费用报关单价: perUnit(withCosts, units),
+    含费用报关单价: perUnit(withCosts, declared),
     报关品名: product.clearanceName,
-    报关单位: product.clearanceUnit,
+    报关单位: product.clearanceUnit || product.unitCname,
     报关单位换算关系: product.cuConversion,
     报关规格: product.clearanceType,
     报关其他: product.clearanceOther,
@@ -256,6 +256,9 @@ function paperOf(
     const text = String(one.境内货源地 ?? '')
     return language === 'zh' ? text : (/\d+/.exec(text)?.[0] ?? text)
   }
+  /** The company may have units that no dictionary knows. */
+  const unitOf = ({ 报关单位: name }: Partial<CustomsFields>) =>
+    (language === 'en' && units.find(({ cname }) => cname === name)?.ename) || say(name)
   const payment = paymentTerms.find(({ cname }) => cname === info.中文付款方式)
   const way = [say(`${info.中文运输方式 ?? ''}##doc`), info.装运地, info.目的地, say(info.中文目的国)]
   return {
@@ -292,7 +295,7 @@ function paperOf(
       [say('报关规格'), (one) => [one.报关规格, language === 'zh' && one.报关要素].filter(Boolean).join(', ')],
       [say('境内货源地'), source],
       [say('数量'), (one) => amount(one.报关数量)],
-      [say('单位'), (one) => say(one.报关单位)],
+      [say('单位'), unitOf],
       [say('单价'), (one) => amount(one.报关单价), true],
       [say('金额'), (one) => amount(one.分项总价), true],
       [say('箱数'), (one) => amount(one.包装数量)],

@@ -248,9 +248,11 @@ test('the booking document has the consignee, the notify party, the goods and th
   const order = addOrder(
     'booked',
     { company_id: customer(), gmt_create: created },
-    [{ product_id: 1, amount: 48 }],
+    [{ product_id: 1, amount: 4, beishu: 12 }],
     [{ salemoney: 90 }],
   )
+  // As imported products are: without a unit of their own for customs.
+  products.save({ id: 1, clearanceUnit: '' })
   const { id } = addWaybill('booked', { created }, [{ line: linesOf(order)[0] }])
   const { data, productList: productlist } = await ask(merchandiser, `waybill/getClearanceProduct?id=${id}`)
   const typed = {
@@ -273,7 +275,7 @@ test('the booking document has the consignee, the notify party, the goods and th
       '收货人: Harbour Depot, Pier 4, Porto',
       '提单通知人: Iberia Forwarding',
       '货物总描述: Lamps',
-      ...['太阳能花园灯', 24, 27, 0.221, 90, 397.2],
+      ...['太阳能花园灯', 48, '个', 24, 27, 0.221, 90, 397.2],
     ]),
   )
 })
