@@ -521,6 +521,36 @@ test('the keyboard enters a field with suggestions as any other: what is typed r
   screen.unmount()
 })
 
+test('suggestions come by a click, the down key or a cleared text, but not by the focus: a dialog gives it to its first field', async () => {
+  const fetchSuggestions = vi.fn(() => [{ value: 'Ningbo' }])
+  const screen = mount(SuggestInput, {
+    props: { modelValue: 'Ning' },
+    attrs: { fetchSuggestions, debounce: 0 },
+    attachTo: document.body,
+  })
+  const isOpen = () => screen.get('.el-autocomplete').attributes('aria-expanded') === 'true'
+  const field = () => screen.get('input')
+  field().element.focus()
+  await vi.waitFor(() => expect(document.activeElement?.closest('.el-autocomplete')).toBeTruthy())
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(fetchSuggestions).not.toHaveBeenCalled()
+  const ways = [
+    () => field().trigger('click'),
+    () => field().trigger('keydown', { key: 'ArrowDown', code: 'ArrowDown' }),
+    () => field().setValue(''),
+  ]
+  for (const open of ways) {
+    await open()
+    await vi.waitFor(() => expect(isOpen()).toBe(true))
+    field().element.blur()
+    await vi.waitFor(() => expect(isOpen()).toBe(false))
+    field().element.focus()
+    await nextTick()
+    expect(isOpen()).toBe(false)
+  }
+  screen.unmount()
+})
+
 test('Home and End move the cursor in a field with suggestions; one that the arrows have marked is taken by Tab', async () => {
   const places = [{ value: 'Ningbo' }, { value: 'Shanghai' }]
   const fetchSuggestions = (_typed: string, show: (found: object[]) => void) => show(places)
@@ -531,6 +561,8 @@ test('Home and End move the cursor in a field with suggestions; one that the arr
     attachTo: document.body,
   })
   screen.get('input').element.focus()
+  await vi.waitFor(() => expect(screen.find('.el-autocomplete').exists()).toBe(true))
+  await screen.get('input').trigger('click')
   await vi.waitFor(() => expect(document.body.textContent).toContain('Shanghai'))
   for (const key of ['Home', 'End']) {
     const press = new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true })
