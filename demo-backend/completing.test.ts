@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { findPerson } from './completing'
+import { peopleIndex } from './completing'
+
+function find(stored: object[], sent: object) {
+  const index = peopleIndex((at) => stored[at])
+  for (const at of stored.keys()) index.add(at)
+  return stored[index.find(sent) ?? -1]
+}
 
 const [ann, ben, carl] = [
   { name: 'Ann', phone: '+49 40 123456' },
@@ -14,10 +20,10 @@ test.each<[what: string, sent: object, found: object | undefined]>([
   ['not somebody of the same name with another number', { name: 'Ann', phone: '+49 89 654321' }, undefined],
   ['not somebody of the same name with another address', { name: 'Ben', email: 'ben@y.example' }, undefined],
 ])('a person of a sheet is found %s', (_what, sent, found) => {
-  expect(findPerson([ann, ben, carl], sent)).toBe(found)
+  expect(find([ann, ben, carl], sent)).toBe(found)
 })
 
 test('of several people with one name, the one who is exactly in the sheet is found first', () => {
   const people = [{ name: 'Ann' }, { name: 'Ann', email: 'ann@x.example' }]
-  expect(findPerson(people, { name: 'Ann', email: 'ann@x.example', phone: '5' })).toBe(people[1])
+  expect(find(people, { name: 'Ann', email: 'ann@x.example', phone: '5' })).toBe(people[1])
 })

@@ -22,23 +22,45 @@ interface Person {
   email?: string
   phone?: string
   whatsapp?: string
+  /** Of leads: only people of one company are compared, and its sites mustn't differ. */
+  company?: string
+  site?: string
 }
 
 /** Compares two people by the first of these fields that both have. */
 function isSamePerson(one: Person, other: Person) {
-  const field = (['email', 'name', 'phone', 'whatsapp'] as const).find((name) => one[name] && other[name])
-  if (!field || !isSame(field, one[field], other[field])) return false
-  // Two people with the same name and different phone numbers aren't the same.
-  return field !== 'name' || !one.phone || !other.phone || isSame('phone', one.phone, other.phone)
+  const haveBoth = (field: keyof Person) => !!one[field] && !!other[field]
+  const differ = (field: keyof Person) => haveBoth(field) && !isSame(field, one[field], other[field])
+  const field = (['email', 'name', 'phone', 'whatsapp'] as const).find(haveBoth)
+  if (!field || differ(field)) return false
+  // People with the same name and different phone numbers aren't the same, nor those of two companies with one name.
+  return field !== 'name' || !(differ('phone') || differ('site'))
 }
 
-/** Finds a person of a sheet among the stored ones: first the one with all that the sheet says, then by the address. */
-export const findPerson = <T extends Person>(stored: readonly T[], person: Person): T | undefined =>
-  stored.find((one) =>
-    Object.entries(person).every(([field, text]) => !text || isSame(field, one[field as keyof Person], text)),
-  ) ??
-  stored.find(({ email }) => !!email && isSame('email', email, person.email)) ??
-  stored.find((one) => isSamePerson(one, person))
+/** The stored people among whom those of a sheet are searched. Each has a key, by which `get` gives the present record. */
+export function peopleIndex<T extends Person>(get: (key: number) => T | undefined) {
+  const byText = new Map<string, number[]>()
+  const textsOf = ({ company, name, email, phone, whatsapp }: Person) =>
+    [name, email, phone, whatsapp].flatMap((text) => (text ? [company, normalized(text)].join() : []))
+  return {
+    add(key: number) {
+      for (const text of textsOf(get(key)!)) {
+        if (!byText.has(text)) byText.set(text, [])
+        byText.get(text)!.push(key)
+      }
+    },
+    /** First the person who has all that the sheet says, then the one with the address. */
+    find(person: Person): number | undefined {
+      const keys = new Set(textsOf(person).flatMap((text) => byText.get(text) ?? []))
+      const alike = [...keys].flatMap((key) => ({ key, one: get(key)! })).filter(({ one }) => one)
+      const hasAll = (one: Person) =>
+        Object.entries(person).every(([field, text]) => !text || isSame(field, one[field as keyof Person], text))
+      const hasAddress = ({ email }: Person) => !!email && isSame('email', email, person.email)
+      const search = (test: (one: Person) => boolean) => alike.find(({ one }) => test(one))
+      return (search(hasAll) ?? search(hasAddress) ?? search((one) => isSamePerson(one, person)))?.key
+    },
+  }
+}
 
 /**
  * For a row of a sheet whose record is stored already, as in a mended sheet that is imported again: the record gets what it
@@ -62,10 +84,16 @@ export function completion({ language }: Pick<Call, 'language'>) {
     /** The stored people of a company, completed, and behind them the new ones. */
     mergePeople<T extends Person>(stored: T[], sent: T[], columns: FieldColumn<T>[]): T[] {
       const all = [...stored]
+      const index = peopleIndex((at) => all[at])
+      for (const at of stored.keys()) index.add(at)
       for (const person of sent) {
-        const at = all.indexOf(findPerson(all.slice(0, stored.length), person)!)
-        if (at < 0) all.push(person)
-        else all[at] = { ...all[at], ...missingFields(all[at], person, columns) }
+        const at = index.find(person)
+        if (at === undefined) {
+          all.push(person)
+          continue
+        }
+        all[at] = { ...all[at], ...missingFields(all[at], person, columns) }
+        index.add(at)
       }
       return all
     },

@@ -8,7 +8,7 @@ import { groupsOf } from '../lists'
 import { staffOf, worksAs } from '../people'
 import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
-import { completion, findPerson, toRecord, type FieldColumn } from '../completing'
+import { completion, peopleIndex, toRecord, type FieldColumn } from '../completing'
 import { importRows, templateFile } from '../imports'
 import { exportSheet } from '../sheets'
 import { textIn } from '../texts'
@@ -103,27 +103,42 @@ const isSame = (record: UnfamiliarContact, lead: Lead) =>
     ? isSameText(record.contact_person, lead.contact_person) && isSameText(record.email, lead.email)
     : !record.web || siteOf(record.web) === siteOf(lead.web ?? '')
 
-const hasPerson = ({ contact_person, email }: UnfamiliarContact) => !!(contact_person || email)
-
-/** Finds the lead that a row of a sheet describes. A lead without a person may become that of the row. */
-function findLead(record: UnfamiliarContact, leadsOfCompany: Lead[]): Lead | undefined {
-  const ofSite = leadsOfCompany.filter(({ web }) => !record.web || !web || siteOf(record.web) === siteOf(web))
-  const withoutPerson = ofSite.find((lead) => !hasPerson(lead))
-  if (!hasPerson(record)) return withoutPerson ?? ofSite[0]
-  const named = <T extends UnfamiliarContact>(lead: T) => ({ ...lead, name: lead.contact_person })
-  const person = findPerson(ofSite.filter(hasPerson).map(named), named(record))
-  return ofSite.find(({ id }) => id === person?.id) ?? withoutPerson
+/** Creates a function that adds a lead, or returns false if the same one exists. */
+function leadAdder(call: Call) {
+  const byCompany = groupsOf(leadsOf(call.user), ({ company_name }) => plainName(company_name))
+  return (record: UnfamiliarContact) => {
+    const leadsOfCompany = byCompany.get(plainName(record.company_name)) ?? []
+    if (leadsOfCompany.some((lead) => isSame(record, lead))) return false
+    byCompany.set(plainName(record.company_name), [...leadsOfCompany, add(call, record)])
+    return true
+  }
 }
 
-/** The leads of the caller's staff by company, with those that are added meanwhile. */
-function leadsByCompany(call: Call) {
-  const byCompany = groupsOf(leadsOf(call.user), ({ company_name }) => plainName(company_name))
-  const stored = ({ company_name }: UnfamiliarContact) => byCompany.get(plainName(company_name)) ?? []
-  return {
-    of: (record: UnfamiliarContact) => stored(record).flatMap(({ id }) => leads.get(id) ?? []),
-    add: (record: UnfamiliarContact) =>
-      byCompany.set(plainName(record.company_name), [...stored(record), add(call, record)]),
+const hasPerson = ({ contact_person, email }: UnfamiliarContact) => !!(contact_person || email)
+const personOf = ({ contact_person: name, email, phone, whatsapp, company_name, web }: UnfamiliarContact) => {
+  return { name, email, phone, whatsapp, company: plainName(company_name), site: siteOf(web ?? '') }
+}
+
+/** The leads of the caller's staff, among which the rows of a sheet are searched. */
+function leadIndex({ user }: Call) {
+  const people = peopleIndex((id) => leads.get(id) && personOf(leads.get(id)!))
+  const byCompany = new Map<string, number[]>()
+  function add(lead: Lead) {
+    people.add(lead.id)
+    const company = plainName(lead.company_name)
+    byCompany.set(company, [...(byCompany.get(company) ?? []), lead.id])
   }
+  for (const lead of leadsOf(user)) add(lead)
+
+  /** A lead without a person may become that of the row. */
+  function find(record: UnfamiliarContact): Lead | undefined {
+    const found = hasPerson(record) && people.find(personOf(record))
+    if (found) return leads.get(found)
+    const ofCompany = (byCompany.get(plainName(record.company_name)) ?? []).flatMap((id) => leads.get(id) ?? [])
+    const ofSite = ofCompany.filter(({ web }) => !record.web || !web || siteOf(record.web) === siteOf(web))
+    return ofSite.find((lead) => !hasPerson(lead)) ?? (hasPerson(record) ? undefined : ofSite[0])
+  }
+  return { add, find }
 }
 
 function foundLeads(call: Call): Lead[] {
@@ -181,9 +196,8 @@ actions({
   /** Answers with the number of new leads. Records with a fault aren't stored, and neither are existing ones. */
   'Unfamiliar/addList'(call) {
     const list: UnfamiliarContact[] = call.args.contacts ?? []
-    const known = leadsByCompany(call)
-    const isNew = (record: UnfamiliarContact) => !known.of(record).some((lead) => isSame(record, lead))
-    return data(list.filter((record) => !fault(record) && isNew(record) && known.add(record)).length)
+    const addNew = leadAdder(call)
+    return data(list.filter((record) => !fault(record) && addNew(record)).length)
   },
 
   /** The answer has no data if the lead was deleted. */
@@ -224,20 +238,20 @@ actions({
 
   /** Existing leads get what they lack. */
   'Unfamiliar/importUnfamily2'(call) {
-    const known = leadsByCompany(call)
+    const known = leadIndex(call)
     return importRows(call, { columns, kind: 'leadImport', wrap: (remark) => ({ remark }) }, (row) => {
       const record = checked(toRecord(columns, row))
       const name = record.company_name || record.email || record.web
       return () => {
-        const lead = findLead(record, known.of(record))
+        const lead = known.find(record)
         if (!lead) {
-          known.add(record)
+          known.add(add(call, record))
           return ['{}导入成功', name]
         }
         const { missingFields, summary } = completion(call)
         const fields = hasPerson(record) || !hasPerson(lead) ? missingFields(lead, record, columns) : {}
         if (!Object.keys(fields).length) refuse('{}已存在{}', name, summary())
-        leads.save({ ...heedRefusal({ ...lead, ...fields }, lead), id: lead.id })
+        known.add(leads.save({ ...heedRefusal({ ...lead, ...fields }, lead), id: lead.id }))
         return ['{}已存在{}', name, summary()]
       }
     })
