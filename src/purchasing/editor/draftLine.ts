@@ -65,14 +65,12 @@ export const lineForStock = (product: PickedProduct): DraftLine => ({
 export const soldUnit = ({ unitlist = [], xiaoshouunit: cname }: DraftLine) =>
   nameOf(unitlist.find((unit) => unit.cname === cname) ?? { cname })
 
-/** Changes the unit of a line. If it is for a sales order, its quantity becomes again what the order needs, and its price is converted. */
-export function changeUnit(line: DraftLine, name: string) {
+/** Changes the unit of a line. If it is for a sales order, its quantity becomes again what the order needs. */
+export function setUnit(line: DraftLine, name: string) {
   const { ename, beishu } = line.unitlist!.find(({ cname }) => cname === name)!
-  const former = line.beishu || 1
   Object.assign(line, { unitCname: name, unitEname: ename, beishu })
-  if (!line.count || !line.offerProductid) return
-  line.count = numDiv(toStandardUnits(line.waitPurchaseCount, line.xiaoshoubeishu), beishu, 4)
-  if (line.price) line.price = numDiv(numMul([line.price, beishu]), former, 4)
+  if (line.count && line.offerProductid)
+    line.count = numDiv(toStandardUnits(line.waitPurchaseCount, line.xiaoshoubeishu), beishu, 4)
 }
 
 export const lineTotal = ({ price, count }: DraftLine) => numMul([price, count])

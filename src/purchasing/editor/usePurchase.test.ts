@@ -3,11 +3,10 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { emitBusEvent } from '@/foundation'
-import { getProducts } from '@/products'
+import { getProducts, type PickedProduct } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import { getApprovalsOf, getQuotations, getSupplier } from '../purchasing.api'
 import type { PurchaseDetail, WaitingLine } from '../purchasing.types'
-import { changeUnit } from './draftLine'
 import { getLastOrder, getLastPurchases, getWaiting, type PurchaseStart } from './editor.api'
 import { usePurchase } from './usePurchase'
 
@@ -65,11 +64,10 @@ test('adds the quantity that a sales order still needs, once, in any unit, at th
   expect(others).toEqual([])
   expect(line).toMatchObject({ id: undefined, count: 6, unitCname: '箱', beishu: 12, price: null })
   expect(draft.purchase.value.mark).toBe('M')
-  changeUnit(line, '个')
+  draft.changeUnit(line, '个')
   expect(line).toMatchObject({ count: 72, unitEname: 'PCS', beishu: 1 })
-  line.price = 10
-  changeUnit(line, '箱')
-  expect(line).toMatchObject({ count: 6, price: 120 })
+  draft.changeUnit(line, '箱')
+  expect(line).toMatchObject({ count: 6, price: null })
 
   draft.addOrderLines([{ ...waiting, offerProductid: 51, mark: 'another' }])
   draft.remove(draft.lines.rows[1])
@@ -86,6 +84,38 @@ test('adds the quantity that a sales order still needs, once, in any unit, at th
   await flushPromises()
   draft.takePrice('gongyingshang', draft.lines.rows)
   expect(line.price).toBe(300)
+})
+
+test('when the unit of a line changes, a price from a source is taken anew, and a typed one stays', async () => {
+  const last = { lastPurchasePrice: 100, lastPurchaseCurrency: 'CNY', lastPurchasebeishu: 12 }
+  const prices = (draft: ReturnType<typeof usePurchase>) =>
+    ['个', '箱'].map((unit) => {
+      draft.changeUnit(draft.lines.rows[0], unit)
+      return draft.lines.rows[0].price
+    })
+  const draft = begin()
+  vi.mocked(getLastPurchases).mockImplementation(() => reply([{ productId: 3, ...last }]))
+  draft.addProduct({ id: 3, unitlist: waiting.unitlist, unitCname: '个' } as unknown as PickedProduct)
+  await flushPromises()
+  const [line] = draft.lines.rows
+  line.price = 8.5
+  expect(prices(draft)).toEqual([8.5, 8.5])
+  draft.takePrice('shangci', [line])
+  expect([line.price, ...prices(draft)]).toEqual([100, 8.3333, 100])
+  // Another supplier and currency don't change what was taken.
+  await draft.changeSupplier(2)
+  draft.takePrice('gongyingshang', [line])
+  await draft.changeSupplier(7)
+  Object.assign(draft.purchase.value, { currency: 'USD', exchangeRate: 7 })
+  expect(prices(draft)).toEqual([20, 240])
+
+  // A stored order doesn't know where its prices are from.
+  const stored = begin()
+  const productlist = [{ ...line, price: 100 }]
+  vi.mocked(getLastPurchases).mockImplementation(() => reply([{ productId: 3, ...last }]))
+  stored.put({ purchase: { id: 1, currency: 'CNY' }, productlist, costlist: [] } as unknown as PurchaseDetail)
+  await flushPromises()
+  expect(prices(stored)).toEqual([8.3333, 100])
 })
 
 test('late answers about a former supplier are ignored', async () => {

@@ -7,9 +7,9 @@ import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import '../bus'
 import { getApprovalsOf, getQuotations, getSupplier } from '../purchasing.api'
 import type { LastPurchase, PurchaseDetail, PurchaseNote, SupplierContact, WaitingLine } from '../purchasing.types'
-import { lineForOrder, lineForStock, lineForPart, soldUnit, type DraftCost, type DraftLine } from './draftLine'
+import { lineForOrder, lineForStock, lineForPart, setUnit, soldUnit, type DraftCost, type DraftLine } from './draftLine'
 import { getLastOrder, getLastPurchases, getWaiting, type PurchaseForm, type PurchaseStart } from './editor.api'
-import { priceFrom, type OrderCurrency, type PriceSource } from './priceSources'
+import { priceFrom, priceSources, type OrderCurrency, type PriceSource } from './priceSources'
 
 /** The purchase order in the editor; all components of the editor work with it. */
 export function usePurchase() {
@@ -99,6 +99,14 @@ export function usePurchase() {
     supplierPurchasePrice: quotations.get(line.product_id!),
   })
 
+  /** A source's price for a line in any unit, with the prices and exchange rates of this moment. */
+  function offerFrom(source: PriceSource, line: DraftLine) {
+    const [known, order] = [withPrices(line), currencies.value]
+    return (beishu?: number) => priceFrom(source, { ...known, beishu }, order)
+  }
+  /** The offers that lines have taken their prices from. */
+  const takenOffers = new WeakMap<DraftLine, ReturnType<typeof offerFrom>>()
+
   // ---- Lines
   /** Ids of sales orders' lines that were chosen, also if their purchase lines have been removed again. */
   const chosenLineIds = reactive(new Set<number>())
@@ -185,7 +193,23 @@ export function usePurchase() {
 
     /** Sets the lines' prices to those of a source. Lines that have no price there keep theirs. */
     takePrice(source: PriceSource, changed: readonly DraftLine[]) {
-      for (const line of changed) line.price = priceFrom(source, withPrices(line), currencies.value) ?? line.price
+      for (const line of changed) {
+        const offer = offerFrom(source, line)
+        const price = offer(line.beishu)
+        if (price === undefined) continue
+        line.price = price
+        takenOffers.set(line, offer)
+      }
+    },
+
+    /** Changes the unit of a line. A price that a source offers is taken anew for the new unit; any other one stays. */
+    changeUnit(line: DraftLine, name: string) {
+      const offers = Object.keys(priceSources).map((source) => offerFrom(source as PriceSource, line))
+      const offer = [takenOffers.get(line), ...offers].find((one) => one?.(line.beishu) === Number(line.price))
+      setUnit(line, name)
+      if (!offer) return
+      line.price = offer(line.beishu)
+      takenOffers.set(line, offer)
     },
 
     addOrderLines(orders: WaitingLine[]) {
