@@ -52,7 +52,7 @@ export function peopleIndex<T extends Person>(get: (key: number) => T | undefine
     /** First the person who has all that the sheet says, then the one with the address. */
     find(person: Person): number | undefined {
       const keys = new Set(textsOf(person).flatMap((text) => byText.get(text) ?? []))
-      const alike = [...keys].flatMap((key) => ({ key, one: get(key)! })).filter(({ one }) => one)
+      const alike = [...keys].map((key) => ({ key, one: get(key)! })).filter(({ one }) => one)
       const hasAll = (one: Person) =>
         Object.entries(person).every(([field, text]) => !text || isSame(field, one[field as keyof Person], text))
       const hasAddress = ({ email }: Person) => !!email && isSame('email', email, person.email)

@@ -31,6 +31,7 @@ const companyFields: FieldColumn<Company>[] = [
   { title: '公司名', field: 'name', required: true, width: 36 },
   {
     title: '国家地区',
+    also: ['国家', '国别'],
     field: 'countryName',
     required: true,
     values: () => countries.map(({ countryCname }) => countryCname),

@@ -16,6 +16,7 @@ const supplierFields: FieldColumn<Supplier>[] = [
   { title: '级别', field: 'level' },
   {
     title: '国家地区',
+    also: ['国家', '国别'],
     field: 'country_name',
     required: true,
     values: () => countries.map(({ countryCname }) => countryCname),
