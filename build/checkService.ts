@@ -1,6 +1,7 @@
 import { createInterface } from 'node:readline/promises'
 import { Writable } from 'node:stream'
-import { callsOf, nameOfRef, readContract, type Schema } from '../demo-backend/contract'
+import { callsOf, readContract, type Schema } from '../demo-backend/contract'
+import { faultFinder } from '../demo-backend/faults'
 
 /**
  * `npm run check-service -- https://crm.example ana@crm.example` asks a company's own service all questions that need no
@@ -10,6 +11,7 @@ const [address, account] = process.argv.slice(2)
 if (!account) throw new Error('Name the address of the service and an account.')
 const contract = readContract()
 const { calls, resolved } = callsOf(contract)
+const faults = faultFinder(contract)
 
 async function askPassword() {
   process.stdout.write('Password: ')
@@ -38,9 +40,9 @@ async function ask(method: string, path: string, args: object, token = '') {
   if (/^not written yet/i.test(answer?.state_text)) throw new NotWritten()
   if (!reply.ok || answer?.state_code === 0 || answer?.state_code === 3)
     throw new Error(answer?.state_text || `refused, HTTP status ${reply.status}`)
-  const data = answer?.Data ?? answer?.data
-  if (answer?.state_code === 1 && data === undefined) throw new Error('the answer has no `Data`')
-  return answer?.state_code ? data : answer
+  const { data, Data = data } = answer ?? {}
+  if (answer?.state_code === 1 && Data === undefined) throw new Error('the answer has no `Data`')
+  return answer?.state_code ? Data : answer
 }
 
 /** A value for a field that can't be left out; none where the question is about a record or a text, which a service may not know. */
@@ -54,46 +56,6 @@ function valueFor(name: string, schema: Schema) {
   return /date|time|^(start|end|keyword)$/i.test(name) ? '' : undefined
 }
 
-/** The fixed words or codes that a field may have; undefined if it may have others. */
-function allowedValues({ $ref, allOf, anyOf, oneOf, type, ...schema }: Schema): unknown[] | undefined {
-  if (schema.enum) return schema.enum
-  if (oneOf) return oneOf.map((one) => one.const)
-  if (type === 'null') return [null]
-  const parts = (anyOf ?? allOf ?? []).map(allowedValues)
-  if (anyOf) return parts.includes(undefined) ? undefined : parts.flat()
-  return $ref ? allowedValues(contract.components.schemas[nameOfRef($ref)]) : parts.find(Boolean)
-}
-
-/**
- * What is wrong with an answer; of a list, its first entry is looked at. Ids may be texts. A "?" follows missing fields that
- * may be empty.
- */
-function faults(value: unknown, schema: Schema, at = ''): string[] {
-  const { type, items, properties = {}, required } = resolved(schema)
-  const name = at || 'the answer'
-  const isNumber = type!.includes('number') && !type!.includes('string')
-  if (value && typeof value === 'string' && isNumber && !/ids?$/i.test(at))
-    return [`${name} has to be a number, not a text`]
-  const allowed = allowedValues(schema)
-  if (value && allowed && !allowed.includes(value === true ? 1 : value))
-    return [
-      `${name} is ${JSON.stringify(value)}, not one of ${allowed.filter((one) => one !== '' && one !== null).join(' ')}`,
-    ]
-  if (!value || typeof value !== 'object') return []
-  const isRecord = Object.keys(properties).length > 0
-  if (Array.isArray(value)) {
-    if (items) return faults(value[0], items, at)
-    return isRecord ? [`${name} has to be a record, not a list`] : []
-  }
-  if (items && !isRecord) return [`${name} has to be a list`]
-  return Object.entries(properties).flatMap(([field, schema]) => {
-    if (resolved(schema).writeOnly) return []
-    const path = at ? `${at}.${field}` : field
-    if (field in value) return faults(value[field as never], schema, path)
-    return required!.includes(field) ? path + (resolved(schema).type!.includes('null') ? '?' : '') : []
-  })
-}
-
 const login = await ask('POST', '/api/auth/login', { account, pwd: await askPassword() })
 if (!login?.token) throw new Error(login?.message ?? 'The login gives no token.')
 const notWritten = new Map(contract.tags.map(({ name }) => [name, [] as string[]]))
@@ -104,7 +66,11 @@ for (const { method, path, area, isQuestion, sent, answer } of calls) {
   if (!isQuestion || !answer || isAboutRecord || !path.startsWith('/api/')) continue
   asked++
   const found = await ask(method, path, Object.fromEntries(args), login.token).then(
-    (data) => faults(data, answer),
+    (data) => {
+      const { type, items } = resolved(answer)
+      // Empty lists and texts may be null.
+      return data === null && type!.includes('object') && !items ? ['the record is null'] : faults(data, answer)
+    },
     (failure: Error) => {
       if (failure instanceof NotWritten) notWritten.get(area)!.push(path.replace('/api/', ''))
       return failure instanceof NotWritten ? [] : [failure.message]

@@ -1,15 +1,32 @@
 import { callsOf, readContract, type Schema } from './contract'
+import { faultFinder } from './faults'
 
 /** Each call by a pattern of its path: letter case doesn't matter, and a path may hold ids. */
-function readAnswers() {
-  const { calls, resolved } = callsOf(readContract())
-  const answers = calls.map(({ path, answer }) => ({
-    pattern: RegExp(`^${path.replace(/\{\w+\}/g, '[^/]+')}$`, 'i'),
-    answer,
+function readCalls() {
+  const document = readContract()
+  const { calls, resolved } = callsOf(document)
+  const patterns = calls.map((call) => ({
+    ...call,
+    pattern: RegExp(`^${call.path.replace(/\{\w+\}/g, '[^/]+')}$`, 'i'),
   }))
-  return { answers, resolved }
+  const callsAt = (path: string) => patterns.filter(({ pattern }) => pattern.test(path))
+  return { callsAt, resolved, faults: faultFinder(document) }
 }
-let contract: ReturnType<typeof readAnswers> | undefined
+let contract: ReturnType<typeof readCalls> | undefined
+
+/**
+ * Fails if a request lacks what `docs/openapi.json` requires, or has other types: companies may let their service refuse it.
+ * `body`: the JSON text that was sent.
+ */
+export function checkBody(path: string, method: string, body: string) {
+  contract ??= readCalls()
+  const schema = contract.callsAt(path).find((call) => call.method === method)?.body
+  // In tests, fields that another service wouldn't have answered come back with this text.
+  const isUnknown = (value: unknown) => typeof value === 'string' && value.startsWith('not agreed: ')
+  const sent = JSON.parse(body, (_, value) => (isUnknown(value) ? undefined : value))
+  const faults = schema ? contract.faults(sent, schema) : []
+  if (faults.length) throw new Error(`The page sends ${path} against docs/openapi.json: ${faults.join(', ')}`)
+}
 
 /** `path`: the call whose answer this is. */
 function cut(value: unknown, schema: Schema, path: string): unknown {
@@ -50,8 +67,8 @@ export function watched(args: Record<string, unknown>) {
  * nothing else, so its tests ask for this (`DEMO_ANSWERS=agreed`). Undefined if the client reads no data of this call.
  */
 export function asAgreed(path: string, { args, unread }: ReturnType<typeof watched>, data: unknown): unknown {
-  contract ??= readAnswers()
-  const answers = contract.answers.filter(({ pattern }) => pattern.test('/' + path))
+  contract ??= readCalls()
+  const answers = contract.callsAt('/' + path)
   // Pages outside the client, such as that of a phone, have calls of their own.
   if (!answers.length) return data
   const list = Array.isArray(data) ? data : (data as { list?: unknown[] } | null)?.list

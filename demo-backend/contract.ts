@@ -72,6 +72,7 @@ export function callsOf({ paths, components }: Contract) {
       area: operation.tags[0],
       isQuestion: !!operation['x-read-only'],
       sent: resolved({ allOf: [query, body?.schema ?? {}] }),
+      body: body?.schema,
       answer,
     }
   })
@@ -95,10 +96,15 @@ export function schemaResolver(named: Schemas) {
     const found = known.get(schema)
     if (found) return found
     const { $ref, allOf = [], anyOf = [], ...own } = schema
-    const parts = [...($ref ? [named[nameOfRef($ref)]] : []), ...allOf, ...anyOf].map(resolved)
+    const all = [...($ref ? [named[nameOfRef($ref)]] : []), ...allOf].map(resolved)
+    const choices = anyOf.map(resolved)
+    const parts = [...all, ...choices]
     const joined: Schema = Object.assign({}, ...parts, own)
     joined.type = [...new Set([...parts, own].flatMap(({ type }) => type ?? []))]
-    joined.required = [...new Set([...parts, own].flatMap(({ required }) => required ?? []))]
+    const records = choices.filter(({ properties }) => Object.keys(properties!).length)
+    const inEach =
+      records[0]?.required!.filter((name) => records.every(({ required }) => required!.includes(name))) ?? []
+    joined.required = [...new Set([...[...all, own].flatMap(({ required }) => required ?? []), ...inEach])]
     Object.assign(joined, { properties: {}, items: undefined })
     for (const { properties, items } of [...parts, own]) {
       for (const [name, field] of Object.entries(properties ?? {}))

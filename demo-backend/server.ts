@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { extname, join, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { data, done, findAction, refuse, Refusal, type Action, type Answer, type Call } from './actions'
-import { asAgreed, watched } from './agreed'
+import { asAgreed, checkBody, watched } from './agreed'
 import { isOwnCaller, isPlayedPage } from './callers'
 import { disposition, localise, neutral, removeStrayFiles, serveFile } from './files'
 import { accountOf, renewOpened, renewOutdated, userOfToken } from './login'
@@ -31,6 +31,9 @@ const types: Record<string, string> = {
   '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
 }
 
+/** Whether requests and answers of this call have to be as `docs/openapi.json` lists them. */
+const isAgreed = (path: string) => process.env.DEMO_ANSWERS === 'agreed' && /^\/(api|email)\//i.test(path)
+
 async function readBody(request: IncomingMessage) {
   const parts: Buffer[] = []
   let size = 0
@@ -51,6 +54,7 @@ async function readArguments(request: IncomingMessage, address: URL, origin: str
   if (!body.length) return { args, files }
   // Browsers send plain text to other origins without asking them first.
   if (/json|text\/plain/.test(type)) {
+    if (isAgreed(address.pathname)) checkBody(address.pathname, request.method!, body.toString())
     const content = JSON.parse(neutral(body.toString(), origin))
     Object.assign(args, Array.isArray(content) ? { list: content } : content)
   } else if (type.includes('form')) {
@@ -155,7 +159,7 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
       return send(response, 200, answer.content, headers)
     }
   }
-  if (process.env.DEMO_ANSWERS === 'agreed' && !(answer instanceof Refusal) && /^(api|email)\//i.test(path)) {
+  if (isAgreed(address.pathname) && !(answer instanceof Refusal)) {
     if (answer.kind === 'data') {
       const agreed = asAgreed(path, asked, answer.data)
       answer = agreed === undefined ? done() : data(agreed)

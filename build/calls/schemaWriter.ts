@@ -2,7 +2,7 @@ import { nameOfRef, type Schema, type Schemas } from '../../demo-backend/contrac
 import { refTo } from './schemas'
 
 /** The fields of a record that no answer needs. */
-const unreadFields = (schema: Schema = {}): string[] =>
+export const unreadFields = (schema: Schema = {}): string[] =>
   [schema, ...(schema.allOf ?? [])].flatMap(({ properties = {} }) =>
     Object.keys(properties).filter((name) => properties[name].writeOnly),
   )

@@ -2,6 +2,7 @@
 import { fill, openScreen, press, rowOf, see, useOwnService } from '@build/openScreen'
 import { expect, test, vi } from 'vitest'
 import { $http } from '@/foundation'
+import { getCountries } from '../customs.api'
 import SearchLog from '../usage/SearchLog.vue'
 import CustomsSearch from './CustomsSearch.vue'
 
@@ -76,7 +77,7 @@ test('a user without the permission is told so once', async () => {
 
 test('the log shows the answer of an earlier search', async () => {
   await openScreen(SearchLog, { as: 'manager' })
-  await $http.post('LocalCustoms/getCountryAnalysis', { HS_CODE: '441919' })
+  await getCountries({ HS_CODE: '441919' }, { index: 1, size: 20, sort: 'cnt', order: 'desc' })
   await press('查询')
   await press('查看结果', rowOf('国家/地区分析'))
   expect(rowOf('中国').textContent).toBe('中国601')

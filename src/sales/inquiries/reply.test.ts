@@ -9,7 +9,8 @@ useOwnService()
 
 test('a quantity that was changed meanwhile is shown to the buyer before the price is stored', async () => {
   await openScreen({ render: () => null }, { as: 'buyer' })
-  const waiting = async () => (await getInquiryLines({ index: 1, size: 99, type: '3' } as never)).data!.list
+  const query = { index: 1, size: 99, keyword: '', inquiryCode: '', reply: '', anUserid: '', type: '3' } as const
+  const waiting = async () => (await getInquiryLines(query)).data!.list
   const [line] = await waiting()
   await openScreen(ReplyDialog, { as: 'buyer', props: { line: reactive({ ...line }), overrides: false } })
   const { inquiry, productlist } = (await getInquiry(line.inquiryid)).data!

@@ -27,7 +27,7 @@ test('who decides on a request that was submitted again is shown it anew, and de
 test('who is about to pay hears that the payee has another account by now', async () => {
   const open = (id?: number) => openScreen(PaymentDetail, { as: 'admin', query: { id } })
   await openScreen(ApprovalList, { as: 'admin' })
-  const { data } = await getPayments({ payType: '', payState: 1, uidlist: [], index: 1, size: 50 } as never)
+  const { data } = await getPayments({ payType: '', payState: 1, uidlist: [], withatth: 1, index: 1, size: 50 })
   const { id, supplierid, accountid, payCode } = data!.list.find((one) => one.accountid)!
   const page = await open(id)
   await see(payCode)
@@ -40,8 +40,8 @@ test('who is about to pay hears that the payee has another account by now', asyn
 
 test('what was paid isn’t noted on a request that asks for another amount by now', async () => {
   await openScreen(ApprovalList, { as: 'admin' })
-  const waiting = { payType: '', state: 2, payState: 1, uidlist: [], index: 1, size: 50 }
-  const { data } = await getPayments(waiting as never)
+  const waiting = { payType: '', state: 2, payState: 1, withatth: 1, index: 1, size: 50 } as const
+  const { data } = await getPayments({ ...waiting, uidlist: [] })
   const { id } = data!.list.find(({ money }) => money > 0)!
   await openScreen(PaymentDetail, { as: 'admin', query: { id } })
   await press('财务付款')

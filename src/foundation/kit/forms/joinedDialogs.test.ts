@@ -51,7 +51,8 @@ const story = <Stored extends object>(name: string, told: Story<Stored>) =>
   [name, told as unknown as Story<object>] as const
 
 const project = async () => (await getProjects({ keyword: '', index: 1, size: 1 })).data!.list[0].id
-const invoice = async () => (await getInvoices({ index: 1, size: 1 } as never)).data!.list[0].id!
+const invoice = async () =>
+  (await getInvoices({ keyword: '', moneyStatus: '', sortby: null, index: 1, size: 1 })).data!.list[0].id!
 const [year, month] = [new Date().getFullYear(), new Date().getMonth() + 1]
 const wage = async () =>
   (await getSalaries(year, month)).data![0] ?? (await computeSalary({ ...newSalary(3), type: 1, year, month })).data!
