@@ -6,7 +6,7 @@ import { expect, test } from 'vitest'
 import { readAnswer } from '@/foundation/server/readAnswer'
 import { fieldNames } from '@/foundation/util/fieldNames'
 import { findAction } from './actions'
-import { asAgreed, watched } from './agreed'
+import { agreeOn, asAgreed, watched } from './agreed'
 // First, as the service loads them: some files of an area need each other.
 import './areas'
 import { callsOf, readContract, type Schema } from './contract'
@@ -25,9 +25,11 @@ import { users } from './seed/organisation'
 import { startService } from './service'
 import { emptyWaybill, emptyWaybillLine } from './shipping/save'
 
-const contract = readContract()
-const { calls, resolved } = callsOf(contract)
 const actionAt = (path: string) => findAction(path.slice(1).replace(/\{\w+\}/g, '1'))
+// All tests look at the new document: the stored one lacks fields that have just been added.
+const contract = drawContract(readContract(), (path) => !!actionAt(path)?.open, menu)
+agreeOn(contract)
+const { calls, resolved } = callsOf(contract)
 
 // Nothing shows a shipment's goods in English.
 const { productEname: _, ...waybillLine } = emptyWaybillLine
@@ -58,10 +60,9 @@ test.each(forms)(
 )
 
 test('docs/openapi.json has all calls of the client; `npx vitest run demo-backend/agreed -u` draws it', async () => {
-  const drawn = drawContract(contract, (path) => !!actionAt(path)?.open, menu)
-  const missing = Object.keys(drawn.paths).filter((path) => !actionAt(path))
+  const missing = Object.keys(contract.paths).filter((path) => !actionAt(path))
   expect.soft(missing, 'The demo service has no action for these calls').toEqual([])
-  await expect(await formatContract(drawn)).toMatchFileSnapshot('../docs/openapi.json')
+  await expect(await formatContract(contract)).toMatchFileSnapshot('../docs/openapi.json')
 })
 
 test('the lists of the demo service use all filters that the client sends', async () => {

@@ -1,9 +1,8 @@
-import { callsOf, readContract, type Schema } from './contract'
+import { callsOf, readContract, type Contract, type Schema } from './contract'
 import { faultFinder } from './faults'
 
 /** Each call by a pattern of its path: letter case doesn't matter, and a path may hold ids. */
-function readCalls() {
-  const document = readContract()
+function readCalls(document = readContract()) {
   const { calls, resolved } = callsOf(document)
   const patterns = calls.map((call) => ({
     ...call,
@@ -13,6 +12,8 @@ function readCalls() {
   return { callsAt, resolved, faults: faultFinder(document) }
 }
 let contract: ReturnType<typeof readCalls> | undefined
+/** Takes this document in place of the stored one. */
+export const agreeOn = (document: Contract) => void (contract = readCalls(document))
 
 /**
  * Fails if a request lacks what `docs/openapi.json` requires, or has other types: companies may let their service refuse it.

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { chmodSync, existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { appendFile, readFile, writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
-import { actions, data, done, openActions, rawBody, refuse } from './actions'
+import { actions, data, done, openActions, rawBody, refuse, type Call } from './actions'
 import { collection, isNamed, type Row } from './records'
 import { now } from './time'
 
@@ -142,7 +142,7 @@ function uploadAddress(origin: string) {
   for (const [grant, end] of grants) if (end < Date.now()) grants.delete(grant)
   const grant = randomBytes(16).toString('hex')
   grants.set(grant, Date.now() + 3600_000)
-  return `${origin}/api/UploadFile/upload?grant=${grant}`
+  return `${origin}/api/store?grant=${grant}`
 }
 
 interface PartUpload {
@@ -156,21 +156,25 @@ function partUpload(chunkDir: unknown) {
   return partUploads.get(String(chunkDir)) ?? refuse('上传已失效，请重新上传')
 }
 
+async function storeUpload({ files: [file] }: Call) {
+  if (!file) refuse('请选择文件')
+  return rawBody({
+    url: storeFile(file.name, Buffer.from(await file.arrayBuffer())),
+    name: file.name,
+    size: file.size,
+  })
+}
+
 openActions({
-  async 'UploadFile/upload'(call) {
-    const granted = (grants.get(call.args.grant) ?? 0) > Date.now()
-    if (!call.user && !granted) refuse('请先登录')
-    const [file] = call.files
-    if (!file) refuse('请选择文件')
-    return rawBody({
-      url: storeFile(file.name, Buffer.from(await file.arrayBuffer())),
-      name: file.name,
-      size: file.size,
-    })
+  store(call) {
+    if (!((grants.get(call.args.grant) ?? 0) > Date.now())) refuse('上传已失效，请重新上传')
+    return storeUpload(call)
   },
 })
 
 actions({
+  'UploadFile/upload': storeUpload,
+
   'OSS/getOSSPolicyToken'(call) {
     return data({
       position: 'Local',

@@ -170,7 +170,7 @@ it('stores uploads whole and in parts, and serves them so that their scripts do 
     return made
   }
 
-  expect(await call('api/uploadfile/upload', { body: form({}, bytes) })).toMatchObject({ state_code: 0 })
+  expect(await call('api/store', { body: form({}, bytes) })).toMatchObject({ state_code: 0 })
   const { host } = (await call('api/OSS/getOSSPolicyToken?type=upload', { token })).Data
   const whole = await (await fetch(host, { method: 'POST', body: form({}, bytes, '../../货样.png') })).json()
   const served = await fetch(whole.url)

@@ -95,7 +95,7 @@ test('a new product, from the keyboard alone', async ({ signIn }) => {
 
   // The first chosen photo is the main one, even if its upload ends last, until the user moves another one to the top.
   await detail.getByRole('tab', { name: '附件' }).click()
-  await page.route('**/UploadFile/upload*', (route) => setTimeout(() => route.continue(), 500), { times: 1 })
+  await page.route('**/api/store*', (route) => setTimeout(() => route.continue(), 500), { times: 1 })
   const photo = (width: number) => ({
     name: `${width}.svg`,
     mimeType: 'image/svg+xml',

@@ -29,7 +29,7 @@ test('a buyer takes goods out of stock, and looks after what else belongs to the
   await open('产品库存')
   await page.getByRole('button', { name: '太阳能花园灯' }).first().click()
   await open('附件')
-  await page.route('**/UploadFile/upload*', (route) => setTimeout(() => route.continue(), 1000))
+  await page.route('**/api/store*', (route) => setTimeout(() => route.continue(), 1000))
   const file = { name: 'datasheet.txt', mimeType: 'text/plain', buffer: Buffer.from('30 lm') }
   await page.locator('.file-drop input[type=file]').setInputFiles(file)
 

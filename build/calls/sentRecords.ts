@@ -50,6 +50,6 @@ export function sentRecords(records: Schemas, kept: Schemas, calls: ServiceCall[
         ? requiredOf(schema, within)
         : asSent(value, within ?? (/^(properties|items)$/.test(key) ? {} : undefined)),
     ])
-    return Object.fromEntries(entries)
+    return Object.fromEntries(entries.filter(([, value]) => !Array.isArray(value) || value.length))
   }
 }

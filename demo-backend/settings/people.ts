@@ -1,5 +1,5 @@
 import { rightCodes, roleCodes } from '../../src/foundation/session/codes'
-import type { Person } from '../../src/settings/people/people.api'
+import type { ChangedPerson, Person } from '../../src/settings/people/people.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
 import { logOwnership } from '../customers/pool'
@@ -55,7 +55,8 @@ function fieldsOf({ args }: Call, id = 0) {
     if ((userByAccount(account)?.id ?? id) !== id) refuse('该账号已注册')
   }
   const customsAuth: 0 | 1 = Number(args.customsAuth) === 1 ? 1 : 0
-  return { cname, phone, email, customsAuth, depid: departmentOf(args.depid).id, mers: idList(args.mers).join(',') }
+  const [depid, mers] = [departmentOf(args.depid).id, idList(args.mers).join(',')]
+  return { cname, phone, email, customsAuth, depid, mers } satisfies Record<keyof Omit<ChangedPerson, 'id'>, unknown>
 }
 
 /** The department's pool customers go to the next pool above. */

@@ -9,7 +9,7 @@ test.each([
     { total: 0, list: [], costList: [], company: undefined, roles: [] },
   ],
   [String.raw`{"text":"\"list\":null"}`, { text: '"list":null' }],
-  ['{"id":"12","user_id": "0","companyid":"7","labelids":"3"}', { id: 12, user_id: 0, companyid: 7, labelids: '3' }],
+  ['{"id":"12","user_id": "0","companyid":"-7","labelids":"3"}', { id: 12, user_id: 0, companyid: -7, labelids: '3' }],
   [
     '{"pageId":"104233726169430","message_id":"012","pid":"80473513"}',
     { pageId: '104233726169430', message_id: '012', pid: '80473513' },

@@ -1,7 +1,7 @@
 import { dateFormat } from '../util/dates'
 
 /** Longer ids belong to foreign services, such as Facebook, and stay texts. */
-const recordId = /^(0|[1-9]\d{0,8})$/
+const recordId = /^(0|-?[1-9]\d{0,8})$/
 const isoTime = /^(\d{4}-\d\d-\d\dT\d\d:\d\d(?::\d\d)?)(?:\.\d+)?(Z|[+-]\d\d:?\d\d)?$/
 
 /** "yyyy-MM-dd HH:mm:ss" in the user's time zone. Services send a date without a time as midnight: it becomes "yyyy-MM-dd". */

@@ -30,8 +30,9 @@ interface TemplateContent {
   offer_id: number
   offer: object
   productlist: object[]
-  bank: Bank | object
-  head: Head | object
+  /** Empty without a chosen account. */
+  bank: Partial<Bank>
+  head: Partial<Head>
   templist: DocTemplate[]
 }
 /** The service adds a file for each template to the offer's notes. */
