@@ -25,7 +25,7 @@ export type Schemas = Record<string, Schema>
 
 export interface Operation {
   tags: string[]
-  summary?: string
+  summary: string
   description?: string
   /** The call changes nothing. */
   'x-read-only'?: boolean

@@ -122,12 +122,15 @@ export function findCalls() {
     return type && schemaOf(type)
   }
 
-  /** The comment on an exported function. */
+  /** The comment on the function that makes the call; elsewhere than in an `api.ts`, only if it does nothing else. */
   function commentOn(call: ts.Node) {
     const statement = ts.findAncestor(call, (node) => ts.isSourceFile(node.parent))!
     const made = ts.isVariableStatement(statement) ? statement.declarationList.declarations[0] : statement
     const name = ts.isVariableDeclaration(made) || ts.isFunctionDeclaration(made) ? made.name : undefined
-    const symbol = name && call.getSourceFile().fileName.endsWith('.api.ts') && checker.getSymbolAtLocation(name)
+    const value = ts.isVariableDeclaration(made) && made.initializer
+    const doesNothingElse = value && ts.isArrowFunction(value) && !ts.isBlock(value.body)
+    const tells = doesNothingElse || call.getSourceFile().fileName.endsWith('.api.ts')
+    const symbol = name && tells && checker.getSymbolAtLocation(name)
     return symbol ? textOf(symbol.getDocumentationComment(checker)) : ''
   }
 

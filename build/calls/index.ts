@@ -51,8 +51,9 @@ export function drawContract(kept: Contract, isOpen: (path: string) => boolean, 
     const done = { $ref: `#/components/responses/${downloads ? 'File' : isMail ? 'MailDone' : 'Done'}` }
     return {
       tags: [area === 'foundation' ? 'general' : area],
-      // Without a summary, some viewers name the call by the beginning of its description.
-      ...(meaning && { summary: path, description: explain(meaning) }),
+      // Without a summary, some viewers name the call by the beginning of its description, and linters complain.
+      summary: path,
+      ...(meaning && { description: explain(meaning) }),
       ...(asks && { 'x-read-only': true }),
       ...(isOpen(path) && { security: [] }),
       ...(parameters.length && { parameters }),

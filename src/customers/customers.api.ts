@@ -23,8 +23,10 @@ import type {
   UnfamiliarContact,
 } from './customers.types'
 
+/** A page of the customers that the user may see; with `isOpen`, of those in the public pool. */
 export const getCompanyList = (query: CompanyQuery) => $http.ask<Page<CompanyRow>>('company/getCompanyList', query)
 export const getCompany = (id: number) => $http.get<Company>(`company/getCompany?id=${id}`)
+/** A customer with his contacts, as the detail and the form show him. */
 export const getCompanyAndContactList = (id: number) =>
   $http.get<CompanyWithContacts>(`company/getCompanyAndContactList?id=${id}`)
 
@@ -78,14 +80,17 @@ export const getDynamicsDigest = (query: Pick<DynamicQuery, 'companyid' | 'showT
  * order (`OfferDynamic`), 3 a WhatsApp message (`WhatsappDynamic`). `dateTime`: "yyyy-MM-dd HH:mm:ss".
  */
 export const getDynamics = (query: DynamicQuery) => $http.askList<CompanyDynamic>('company/getDynamics', query)
+/** Stores a follow-up about a customer, new or changed, with its files. */
 export const saveDynamic = (data: DynamicNote, attachmentlist: UploadResult[]) =>
   $http.post('company/addDynamic2', { data, attachmentlist })
 export const deleteSummary = (id: number) => $http.delete(`company/summary?id=${id}`)
 export const deleteSummaryFile = (id: number) => $http.delete(`company/summaryFile?id=${id}`)
 
+/** The options of the customer form. */
 export const getFormLists = () => $http.get<CustomerFormLists>('company/beforeCompanyDetailInit')
+/** Stores a new customer, or a changed one, with his contacts. */
 export const saveCompany = (body: CompanyBody) => $http.post<SaveAnswer>('company/addCompanyandContacts', body)
-/** The answer is a text for the user. */
+/** Stores a new customer in the public pool. The answer is a text for the user. */
 export const saveToPool = (body: CompanyBody) => $http.post<string>('company/addOpenSeaAndContacts', body)
 /**
  * `code`: 1 the name is free, 2 a colleague has the customer, 3 he is in the public pool, 4 another name is alike, 5 he

@@ -3,6 +3,7 @@ import { cloneWithNulls } from '@/foundation/util'
 import type { Page } from '@/foundation/kit'
 import type {
   PurchaseApproval,
+  PurchaseDetail,
   PurchaseLineQuery,
   PurchaseLineRow,
   PurchaseNote,
@@ -14,7 +15,14 @@ import type {
   SupplierRow,
 } from './purchasing.types'
 
+/** A page of the purchase orders that the user may see. */
 export const getPurchases = (query: PurchaseQuery) => $http.ask<Page<PurchaseRow>>('purchase/getPageList', query)
+/**
+ * A purchase order with its lines and costs. `withunit`: with the units of each product. `hasProductProfit`: with the
+ * profit of each line.
+ */
+export const getPurchase = (query: { id: number; withunit?: 1; hasProductProfit?: 'yes' }) =>
+  $http.get<PurchaseDetail>('purchase/getPurchaseDetail' + queryText(query))
 export const getPurchaseLines = (query: PurchaseLineQuery) =>
   $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', query)
 
@@ -26,8 +34,10 @@ export const getApprovalsOf = (id: number) =>
 export const getPurchaseNotes = (id: number, filter?: { hasfile?: 1 }) =>
   $http.askList<PurchaseNote>('purchase/getCommentList', { id, ...filter })
 
+/** A page of suppliers. */
 export const getSuppliers = (query: SupplierQuery) => $http.ask<Page<SupplierRow>>('supplier/getSupplierList', query)
 
+/** A supplier with his contacts. */
 export const getSupplier = (id: number) => $http.get<SupplierDetail>('supplier/getDetailbyid' + queryText({ id }))
 
 /** The products that a supplier delivers, with his prices. */

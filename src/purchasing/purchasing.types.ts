@@ -315,6 +315,7 @@ export interface PurchaseLineQuery extends CommonQuery {
   hasQualityCheck?: string
   withQualityCheck?: '1'
   hasProductProfit?: boolean
+  /** Always false; may be ignored. */
   weiwancheng?: boolean
 }
 

@@ -2,6 +2,7 @@ import { $http } from '@/foundation'
 import type { Page } from '@/foundation/kit'
 import type { OfferNote, OfferPart, OfferQuery, OfferRow } from './sales.types'
 
+/** A page of the quotations, PIs or orders that the user may see; `type` tells which. */
 export const getOffers = (query: OfferQuery) => $http.ask<Page<OfferRow>>('offer/getOfferList2', query)
 
 interface NoteFilter {

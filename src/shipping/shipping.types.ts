@@ -8,30 +8,49 @@ import type { LineProduct } from '@/products'
 
 /** Dates and texts of the eight steps; empty until a user enters them. */
 export interface WaybillTrace {
+  /** When the freight is to be booked. */
   yujidingcang: string
+  /** When the freight was booked. */
   dingcangDate: string
   etdDate: string
   etaDate: string
+  /** The freight forwarder. */
   huodainame: string
+  /** The number of the booking. */
   socode: string
+  /** When the goods left the warehouse. */
   fahuoDate: string
+  /** The remark on the goods' leaving. */
   fahuoRemark: string
+  /** When customs released the goods. */
   fangxingDate: string
+  /** The number of the customs declaration. */
   bgdCode: string
+  /** Whether the customs declaration is needed back: "是" or "否". */
   bgdNeedback: string
+  /** When the customs declaration came back. */
   bgdbackDate: string
   /** The planned day of loading. */
   deliveryDate: string
   /** The actual day of loading. */
   sjzyDate: string
+  /** When the bill of lading was received. */
   receivetidanDate: string
+  /** The number of the bill of lading. */
   tidanhao: string
+  /** The date on the bill of lading. */
   tidanDate: string
+  /** The kind of the bill of lading: "空运单", "正本提单" or "电放提单". */
   tidanleixing: string
+  /** When the documents were presented. */
   jiaodanDate: string
+  /** The remark on the presented documents. */
   jiaodanbeizhu: string
+  /** When the goods arrived at the port. */
   daogangDate: string
+  /** When the shipment was completed. */
   wanchengDate: string
+  /** The remark on the completion. */
   wanchengbeizhu: string
 }
 

@@ -22,7 +22,9 @@ export function recognise(file: File) {
   return $http.ask<Recognised>('Invoice/invoiceDiscern2', body, { timeout: 180_000 })
 }
 
+/** An invoice of a supplier. */
 export const getInvoice = (id: number) => $http.get<InvoiceRow>('Invoice/getInvoice' + queryText({ id }))
+/** Stores an invoice of a supplier. */
 export const saveInvoice = (invoice: InvoiceForm) =>
   $http.post(`Invoice/${invoice.id ? 'editInvoice' : 'addInvoice'}`, invoice)
 export const deleteInvoice = (invoice: InvoiceForm) => $http.post('Invoice/delInvoice', cloneWithNulls(invoice))
@@ -39,6 +41,7 @@ export interface InvoiceQuery extends PageQuery {
   /** The sorted field: `invoiceDate`, or "id" at first, for the newest. */
   orderby?: string
 }
+/** A page of suppliers' invoices. */
 export const getInvoices = (query: InvoiceQuery) => $http.ask<Page<InvoiceRow>>('invoice/getInvoiceList', query)
 
 // ---- What invoices pay for
@@ -134,11 +137,13 @@ export interface Notice {
   productlist: NoticeLine[]
   header?: Head
 }
+/** An invoice notice with its lines. */
 export async function getNotice(id: number) {
   const reply = await $http.ask<Notice>('invoice/getInvoiceNoticeDetail', { id })
   withIds(reply.data?.productlist)
   return reply
 }
+/** Stores an invoice notice, which tells suppliers what to invoice. */
 export const saveNotice = (notice: Notice) =>
   $http.post<Pick<Notice, 'data'>>(`invoice/${notice.data.id ? 'edit' : 'add'}InvoiceNotice`, notice)
 export const findNotices = (code: string) =>

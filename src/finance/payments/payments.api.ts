@@ -19,6 +19,7 @@ export interface PaymentStart extends Approvers {
   payTypeList: PayType[]
   orgset: Pick<Orgset, 'basicCurrency'>
 }
+/** The options for writing a payment request, with today's exchange rates. */
 export const getPaymentStart = () => $http.get<PaymentStart>('payapply/beforeadd')
 
 export type PaymentForm = Partial<Omit<PaymentRequest, 'money' | 'exchangeRate'>> & {
@@ -43,9 +44,10 @@ export interface PaymentDetail {
   form: PaymentRequestRow
   targetlist: PaymentItem[]
 }
-/** Items that are stored have an id here, whether the service numbers them or not. */
+/** A payment request with what it pays for. */
 export async function getPayment(id: number) {
   const reply = await $http.get<PaymentDetail>('payapply/getPayapplyDetail' + queryText({ id }))
+  // Not every service numbers the items, but here those that are stored need an id.
   reply.data?.targetlist.forEach((item, index) => (item.id ??= index + 1))
   return reply
 }
@@ -56,6 +58,7 @@ interface PaymentSave {
   filelist: UploadResult[]
   approveUserid: number
 }
+/** Stores a payment request, new or changed, and submits it to the approver. */
 export const savePayment = (content: PaymentSave) => $http.post('Payapply/addPayapply', content)
 
 export const getAccounts = (supplierid: number) =>
@@ -92,6 +95,7 @@ export interface PaymentQuery extends PageQuery {
   sortby?: string
   orderby?: string
 }
+/** A page of the payment requests that the user may see. */
 export const getPayments = (query: PaymentQuery) =>
   $http.ask<Page<PaymentRequestRow>>('Payapply/getPayapplyList', query)
 
@@ -142,7 +146,9 @@ export const getApprovals = (query: ApprovalQuery) =>
 export const getApprovalsOf = (id: number) =>
   $http.getList<PaymentApproval>('Payapply/getApproveListbyPayapplyid' + queryText({ id }))
 
+/** Approves a payment request. `id`: of the `PaymentApproval`, not of the request. */
 export const pass = (id: number, remark: string) => $http.post('Payapply/passPayapplyApprove', { id, remark })
+/** Refuses a payment request. `id`: of the `PaymentApproval`, not of the request. */
 export const refuse = (id: number, remark: string) => $http.post('Payapply/refusePayapplyApprove', { id, remark })
 export const getSuperiors = () => $http.get<Approvers>('payapply/getApproveUser')
 export const handUp = (id: number, approveUserid: number, remark: string) =>
@@ -157,7 +163,7 @@ export interface Payment {
   payMethod: string
   remark: string
 }
-/** Answers with the request as it stands then. */
+/** Registers that a request has been paid, with the bank's slips. Answers with the request as it stands then. */
 export const pay = (data: Payment, filelist: UploadResult[]) =>
   $http.post<PaymentRequestRow>('Payapply/payPayapply', { data, filelist })
 /** Returns a request to its author, also one that was paid already. Answers with the request as it stands then. */

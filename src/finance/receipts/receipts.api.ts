@@ -25,15 +25,18 @@ export interface ReceiptQuery extends PageQuery {
   reveiveTarget?: string
 }
 
+/** A page of received payments. */
 export const getReceipts = (query: ReceiptQuery) => $http.ask<Page<ReceiptRow>>('collect/getCollectList2', query)
 export const removeReceipt = (id: number) => $http.do(`collect/delCollect?id=${id}`)
 
+/** The options for registering a received payment. */
 export const getReceiptChoices = () => $http.get<ReceiptChoices>('collect/beforeAdd')
+/** Stores a received payment, new or changed, with its files. */
 export const saveReceipt = (newreceive: Partial<ReceiptRow>, filelist: UploadResult[]) =>
   $http.post('collect/addCollect', { newreceive, filelist })
 
 export async function getReceipt(id: number) {
-  const reply = await $http.ask<Page<ReceiptRow>>('collect/getCollectList2', { id })
+  const reply = await getReceipts({ id, index: 1, size: 1 })
   const receipt = reply.data?.list[0]
   return { ...reply, ok: !!receipt, data: receipt }
 }

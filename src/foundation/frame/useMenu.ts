@@ -12,6 +12,9 @@ import { openWebsite } from '../util/openWebsite'
 import { $mMessage } from '../util/toast'
 import { entryAt, entryOfHelp, helpAddress, readMenu, type MenuEntry, type MenuGroup, type SentMenu } from './menu'
 
+/** The user's menu, by groups. */
+const getMenu = () => $http.get<SentMenu>('setting/getMenu')
+
 /**
  * Reads the menu and opens its entries. Also shows the right screen after loading the page, and on back and forward.
  */
@@ -28,7 +31,7 @@ export function useMenu() {
   const takeLatest = useTakeLatest()
   async function read() {
     try {
-      const { ok, data } = await takeLatest($http.get<SentMenu>('setting/getMenu'))
+      const { ok, data } = await takeLatest(getMenu())
       if (!ok || !data?.length) return false
       meun.value = readMenu(data)
       const unknown = meun.value.flatMap(({ child }) => child).filter(({ route }) => !screenOf(route))

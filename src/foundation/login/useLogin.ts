@@ -1,11 +1,22 @@
 import { t } from '../i18n'
-import { $http } from '../server/http'
+import { $http, type RequestOptions } from '../server/http'
 import type { LoginRecord } from '../session/session'
 import { useAttempt } from './useAttempt'
 import { useCaptcha } from './useCaptcha'
 
 /** After a successful login, there is a token; otherwise `message` says what is wrong. */
 type LoginReply = Partial<LoginRecord> & { locked?: boolean; needCaptcha?: boolean; message?: string }
+
+interface LoginRequest {
+  /** Phone number or mail address. */
+  account: string
+  pwd: string
+  captchaId?: string
+  captcha?: string
+}
+/** Logs a user in. The answer to a wrong password has a `message` in place of the token. */
+const logIn = (request: LoginRequest, options: RequestOptions) =>
+  $http.post<LoginReply | null>('auth/login', request, options)
 
 /**
  * Selects the refused password, so that the user can type over it. Because of `blur`, `selectOnClick` also selects it
@@ -32,7 +43,7 @@ export function useLogin() {
         return focusCaptcha()
       }
       const request = { account, pwd, ...(needCaptcha && { captcha: typed, captchaId }) }
-      const { kind, data } = await $http.post<LoginReply | null>('auth/login', request, options())
+      const { kind, data } = await logIn(request, options())
       if (kind !== 'data') return
       const { token, user, locked, message } = data ?? {}
       if (token && user) {

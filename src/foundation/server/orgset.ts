@@ -75,6 +75,7 @@ export interface Orgset {
 /** The rules that are being stored. Reading waits for them, so that the answer contains them. */
 let writes: Promise<unknown> = Promise.resolve()
 
+/** The organisation's rules, such as its base currency. */
 export const getOrgset = () => writes.then(() => $http.get<Orgset>('setting/getOrgset'))
 
 /** Stores one rule; the answer has all rules. */

@@ -19,16 +19,20 @@ export interface EditorLists {
   /** Provinces with their cities. */
   areaCascader: Place[]
 }
+/** The options of the product form. */
 export const getEditorLists = () => $http.get<EditorLists>('product/beforeAddInit')
 
-/** `include`: parts of the detail, joined by ",". */
+/** A product with the parts of its detail that `include` names, joined by ",". */
 export const getProduct = <Part extends keyof ProductDetail>(id: number, include: string) =>
   $http.get<Pick<ProductDetail, Part>>(`product/${id}/detail` + queryText({ include }))
 
 type SaveAnswer = { code: 1; product: ProductRow } | { code: 2 }
-/** `code` 1: stored; 2: there is another product of the same name, model, specification and market. */
+/**
+ * Stores a new or changed product. `code` 1: stored; 2: there is another product of the same name, model, specification
+ * and market.
+ */
 export const saveProduct = (body: ReturnType<typeof onShelf>) => $http.post<SaveAnswer>('product/save', body)
-/** `code`: as for `product/save`. */
+/** Stores a product that isn't on sale any more. `code`: as for `product/save`. */
 export const saveOffShelf = (body: ReturnType<typeof offShelf>) => $http.post<SaveAnswer>('product/addProduct2', body)
 
 export const addUnit = (unit: ProductUnit) => $http.post<ProductUnit>('product/addProductUnit', unit)

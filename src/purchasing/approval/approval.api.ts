@@ -1,6 +1,7 @@
-import { $http, queryText } from '@/foundation'
+import { $http } from '@/foundation'
 import type { Page, PageQuery } from '@/foundation/kit'
-import type { PurchaseApproval, PurchaseDetail } from '../purchasing.types'
+import { getPurchase } from '../purchasing.api'
+import type { PurchaseApproval } from '../purchasing.types'
 
 export interface ApprovalQuery extends PageQuery {
   /** `approvalStates` */
@@ -11,10 +12,11 @@ export interface ApprovalQuery extends PageQuery {
 export const getApprovals = (query: ApprovalQuery) =>
   $http.ask<Page<PurchaseApproval>>('purchase/getApprovelist', query)
 /** A purchase order with its profit. */
-export const getPurchaseWithProfit = (id: number) =>
-  $http.get<PurchaseDetail>('purchase/getPurchaseDetail' + queryText({ hasProductProfit: 'yes', id }))
+export const getPurchaseWithProfit = (id: number) => getPurchase({ id, hasProductProfit: 'yes' })
 
+/** Approves a purchase order. `id`: of the `PurchaseApproval`, not of the order. */
 export const passPurchase = (id: number, remark: string) => $http.post('purchase/passPurchaseApprove', { id, remark })
+/** Refuses a purchase order. `id`: of the `PurchaseApproval`, not of the order. */
 export const refusePurchase = (id: number, remark: string) =>
   $http.post('purchase/refusePurchaseApprove', { id, remark })
 

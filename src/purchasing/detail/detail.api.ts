@@ -2,10 +2,10 @@ import { $http, queryText } from '@/foundation'
 import type { Page } from '@/foundation/kit'
 import type { StockMoveRow } from '@/products'
 import type { DocTemplate, Head } from '@/settings'
-import type { PurchaseDetail, PurchaseNote } from '../purchasing.types'
+import { getPurchase } from '../purchasing.api'
+import type { PurchaseNote } from '../purchasing.types'
 
-export const getPurchaseDetail = (id: number) =>
-  $http.get<PurchaseDetail>('purchase/getPurchaseDetail' + queryText({ id }))
+export const getPurchaseDetail = (id: number) => getPurchase({ id })
 export const deletePurchase = (id: number) => $http.do('purchase/delPurchase' + queryText({ id }))
 
 export const setLabels = (id: number, label: string) => $http.post('purchase/editLabel', { id, label })

@@ -81,6 +81,7 @@ export const sentLines = (lines: readonly DraftLine[]) =>
   lines.map((line) => ({
     ...line,
     fenxiangzongjia: lineTotal(line) || '',
+    /** The volume of the line's cartons, in m³. */
     fenxiangtiji: packed(line, line.count).volume,
   }))
 

@@ -1,7 +1,8 @@
 import { $http, queryText, type Orgset } from '@/foundation'
 import type { Numeric } from '@/foundation/util'
 import type { OrgCost, OrgShipper, PaymentTerm } from '@/settings'
-import type { LastPurchase, PurchaseDetail, PurchaseNote, PurchaseRow, WaitingLine } from '../purchasing.types'
+import { getPurchase } from '../purchasing.api'
+import type { LastPurchase, PurchaseNote, PurchaseRow, WaitingLine } from '../purchasing.types'
 import type { DraftCost, sentLines } from './draftLine'
 
 type TypedNumbers = 'exchangeRate' | 'payday' | 'propay' | 'preQualitytestDateRemind'
@@ -18,10 +19,10 @@ export interface PurchaseStart {
   feiyonglist: OrgCost[]
   orgset: Orgset
 }
+/** The options for writing a purchase order, with today's exchange rates. */
 export const getPurchaseStart = () => $http.get<PurchaseStart>('purchase/beforeAddInit')
 
-export const getStoredPurchase = (id: number) =>
-  $http.get<PurchaseDetail>('purchase/getPurchaseDetail' + queryText({ id, withunit: 1 }))
+export const getStoredPurchase = (id: number) => getPurchase({ id, withunit: 1 })
 
 export interface PurchaseSave {
   purchase: PurchaseForm
@@ -32,6 +33,7 @@ export interface PurchaseSave {
   /** Only for new orders. */
   commentlist?: PurchaseNote[]
 }
+/** Stores a purchase order, new or changed, and submits it for approval unless it is a draft. */
 export const savePurchase = (content: PurchaseSave) => $http.post<{ id: number }>('purchase/save', content)
 
 /** Conditions for lines of sales orders whose goods still have to be bought. */

@@ -23,8 +23,10 @@ export const getLevels = () => $http.getList<string>('supplier/getLevel')
 /** "ok", or the reason why the name can't be used. */
 export const checkSupplierName = (id: number, name: string) =>
   $http.ask<string>('supplier/checkSupplierName', { id, name })
+/** Stores a new supplier with his contacts. */
 export const addSupplier = (supplier: SupplierForm, contacts: ContactForm[]) =>
   $http.post<SupplierRow>('supplier/addSupplierandContact', { supplier, contacts })
+/** Stores a changed supplier with all his contacts. */
 export const editSupplier = (supplier: SupplierForm, contactlist: ContactForm[]) =>
   $http.post('supplier/editSupplier', { supplier, contactlist })
 export const setContactToTop = (id: number) => $http.do('supplier/setContactToTop' + queryText({ id }))

@@ -46,10 +46,13 @@ interface GroupSales {
   name: string
   offerReceiveMoney: number
 }
-/** A month's receipts by department, industry and region. */
+/** A month's receipts. */
 export interface GroupedMonth {
+  /** By department. */
   bumen: GroupSales[]
+  /** By industry. */
   hangye: GroupSales[]
+  /** By region. */
   quyu: GroupSales[]
 }
 

@@ -44,9 +44,13 @@ interface Approvers {
 /** The approvals that wait for the user's decision, and those that the user has decided. */
 export const getApprovals = (query: ApprovalQuery) => $http.ask<Page<OfferApproval>>('manager/getApproveList', query)
 export const getApprovalsOf = (offerId: number) => $http.getList<OfferApproval>(`offer/getApproveList?id=${offerId}`)
+/** Who can approve the user's quotations, PIs and orders; `approveUserid` is suggested. */
 export const getApprovers = () => $http.get<Approvers>('offer/getApproveUser')
 export type Decision = (typeof offerStepStates)['passed' | 'refused']
-/** `id`: of the `OfferApproval`, not of the offer. `state`: 3 passed, 4 refused (`offerStepStates`). */
+/**
+ * Approves or refuses a quotation, PI or order. `id`: of the `OfferApproval`, not of the offer. `state`: 3 passed,
+ * 4 refused (`offerStepStates`).
+ */
 export const decide = (id: number, state: Decision, remark: string) =>
   $http.post('manager/approveOffer', { id, state, remark })
 /** `id`: of the `OfferApproval`, not of the offer. */

@@ -1,6 +1,7 @@
 import { $http } from '@/foundation'
 import type { OfferDetail, OfferNote } from '../sales.types'
 
+/** A quotation, PI or order with its lines and costs. */
 export const getOfferDetail = (id: number) => $http.get<OfferDetail>(`offers/${id}/detail?withunit=0&withimglist=0`)
 export const deleteOffer = (id: number) => $http.do(`offer/deloffer?id=${id}`)
 
@@ -13,7 +14,7 @@ export const setPurchasePrice = (id: number, value: unknown) =>
   $http.post<{ purchase: number }>('offer/updateProductPrice', { id, value })
 export const setLabels = (id: number, label: string) => $http.post('offer/editOfferLabel', { id, label })
 
-/** The answer is a text for the user. */
+/** Submits a stored quotation, PI or order to an approver. The answer is a text for the user. */
 export const submitOffer = (id: number, approveUserid: number) =>
   $http.post<string>('offer/addOffertoApprove', { id, approveUserid })
 

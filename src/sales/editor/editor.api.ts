@@ -20,8 +20,10 @@ export interface OfferStart {
   approveUser: { approveUserList: { id: number; cname: string }[]; approveUserid: number }
   feiyonglist: OrgCost[]
 }
+/** The options for writing a quotation, PI or order, with today's exchange rates. */
 export const getOfferStart = () => $http.get<OfferStart>('offer/beforeAddInit')
 
+/** A quotation, PI or order for the editor: each line has the units and pictures of its product. */
 export const getStoredOffer = (id: number) =>
   $http.get<OfferDetail>('offer/getOfferDetailbyid' + queryText({ withunit: 1, withimglist: 1, id }))
 
@@ -42,7 +44,8 @@ export interface OfferSave {
   commentlist?: OfferNote[]
 }
 /**
- * Answers a new offer with `{code id}`, others with the code alone. The code isn't a state of `offerStates`, but tells
+ * Stores a quotation, PI or order, new or changed, or a draft of one. Answers a new one with `{code id}`, others with the
+ * code alone. The code isn't a state of `offerStates`, but tells
  * what happened: "0" stored as a draft, "1" waits until the merchandiser has confirmed the costs, "2" waits until the
  * user has confirmed them, "4" approved by the company's rules, "5" or "7" by the user's own right, "6" waits for the
  * approver, "8" changed without a new approval.

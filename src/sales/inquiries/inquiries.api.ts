@@ -19,11 +19,13 @@ export interface InquiryDetail {
   productlist: LineForm[]
   attachmentlist: UploadResult[]
 }
+/** A price inquiry to the buyers, with its lines and files. */
 export const getInquiry = (id: number) => $http.get<InquiryDetail>('inquiry/getInquiryDetail' + queryText({ id }))
 
 /** Adds the fields by which the service knows the files of inquiries. */
 const attachment = (file: UploadResult) => ({ status: 'success', type: '附件', ...file })
 
+/** Stores a price inquiry to the buyers, with its lines and files. */
 export const saveInquiry = (form: InquiryForm, list: LineForm[], files: UploadResult[]) =>
   $http.post(`inquiry/${form.id ? 'edit' : 'add'}Inquiry`, { form, list, attachmentlist: files.map(attachment) })
 

@@ -72,14 +72,19 @@ export async function getPeople(departmentId: number) {
   }
   return reply
 }
+/** Stores a new user with his roles and rights. */
 export const addPerson = (person: NewPerson) => $http.post('setting/addUser2', person)
+/** Stores a changed user. Changes of his roles and rights are calls of their own. */
 export const savePerson = (person: ChangedPerson) => $http.post('setting/editUser', person)
+/** Closes a user's account, or opens it again. */
 export const setEnabled = (userid: number, state: 0 | 1) => $http.post('setting/updateUserState', { userid, state })
 export const setPassword = (userid: number, pwd: string) => $http.post('setting/editUserPwd', { userid, pwd })
 
 export const getConfigurable = () => $http.get<Configurable>('setting/getConfigurableAuth')
+/** A user's roles and rights, by their codes. */
 export const getCodes = (userid: number) => $http.get<Record<Kind, number[]>>(`setting/getUserAuths?id=${userid}`)
 const grants = { roles: 'setting/updateUserRole2', auths: 'setting/updateUserAuth2' } as const
+/** Gives a user a role or right, or takes it away. */
 export const grant = (kind: Kind, userid: number, code: number, isadd: boolean) =>
   $http.post(grants[kind], { userid, isadd, code })
 

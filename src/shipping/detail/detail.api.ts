@@ -42,8 +42,14 @@ export interface Trace extends WaybillTrace {
   lastTraceTime: string
 }
 type TraceFile = UploadResult & { id: number }
-export const getTrace = (id: number) =>
-  $http.get<{ waybill: Trace; baoguandan?: TraceFile | null; tidan?: TraceFile | null }>(`waybill/getTrace?id=${id}`)
+interface TraceDetail {
+  waybill: Trace
+  /** The customs declaration. */
+  baoguandan?: TraceFile | null
+  /** The bill of lading. */
+  tidan?: TraceFile | null
+}
+export const getTrace = (id: number) => $http.get<TraceDetail>(`waybill/getTrace?id=${id}`)
 /** Saves a field and returns the whole trace. */
 export const saveTraceField = (id: number, key: keyof WaybillTrace, value: string) =>
   $http.post<Trace>('waybill/updateTraceStep', { id, key, value })

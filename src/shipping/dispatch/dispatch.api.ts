@@ -75,6 +75,7 @@ export interface DispatchResult {
   success: boolean
   remark: string
 }
+/** Stores a dispatch note, unless one of its lines can't be dispatched. The answer has a result for each line. */
 export const addDispatch = (form: DispatchForm, list: ReturnType<typeof sentLine>[]) =>
   $http.post<DispatchResult[]>('dispatch/addDispatch', { form, list })
 
@@ -102,6 +103,7 @@ export interface ReturnDraft extends Pick<
   count: Numeric
   reason: string
 }
+/** Stores a return of dispatched goods. */
 export const addReturn = (data: ReturnForm, productlist: ReturnDraft[]) =>
   $http.post('ReturnGoods/add', { data, productlist })
 export const getReturnedLines = (query: ReturnQuery) =>

@@ -13,6 +13,7 @@ export interface WaybillStart {
   currencylist: { ename: string; exchangeRate: number }[]
   paymentList: PaymentTerm[]
 }
+/** The options for writing a shipment, with today's exchange rates. */
 export const getWaybillStart = () => $http.get<WaybillStart>('waybill/beforeAddInit')
 
 /** An order line that isn't fully on shipments, with the fields of the order that a shipment copies. */
@@ -66,12 +67,15 @@ export interface WaitingQuery {
   /** "1": only lines with purchases. */
   existPurchaseProduct?: '0' | '1'
 }
+/** The lines of orders whose goods aren't all on shipments yet. */
 export const getWaitingProducts = (query: WaitingQuery) =>
   $http.askList<WaitingProduct>('waybill/getWaitWaybillProduct', query)
 
 /** The share of an order's costs that a new shipment charges. */
 export type FeeEntry = Omit<WaybillFee, 'id' | 'waybillid' | 'fright'> & { code: string; fright: Numeric }
 
+/** Stores a new shipment. `offerCodelist`: the share of each order's costs that it charges. */
 export const addWaybill = (form: WaybillForm, list: EditorLine[], offerCodelist: FeeEntry[]) =>
   $http.post('waybill/addWaybill', { form, list, offerCodelist })
+/** Stores a changed shipment. `list`: all lines that it has now. */
 export const editWaybill = (form: WaybillForm, list: EditorLine[]) => $http.post('waybill/editWaybill', { form, list })

@@ -16,6 +16,7 @@ import type {
 /** Five entries, in this order: this week, this month, this quarter, this year, last month. */
 export const getGoals = (of: 'department' | 'person') =>
   $http.getList<ReceiptGoal>(of === 'department' ? 'Report/getDepReceiveReports' : 'Report/getPersonalReceiveReports')
+/** How many documents wait for the user. */
 export const getQueueCounts = () => $http.get<QueueCounts>('user/getEventsCount')
 
 /** The results of the departments right below the user's. */

@@ -24,7 +24,9 @@ export interface MessageQuery extends PageQuery {
   type: number | null
 }
 
+/** The user's messages of the last 14 days, and older ones that he hasn't read. */
 export const getRecentMessages = () => $http.getList<Message>('messagecenter/getListbyDay')
+/** A page of the user's messages. */
 export const getMessages = (query: MessageQuery) => $http.ask<Page<Message>>('messagecenter/getlist', query)
 
 const idsOf = (messages: Message[]) => ({ ids: messages.map(({ id }) => id).join(',') })

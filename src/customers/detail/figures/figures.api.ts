@@ -1,5 +1,4 @@
 import { $http, queryText } from '@/foundation'
-import { unfinished } from '@/foundation/util'
 
 /** A month's figures. Each also has last year's figure (name + "2") and the growth as a fraction ("r" + name). */
 export type MonthRow = { month: number | string } & Record<string, number | string | null>
@@ -65,23 +64,6 @@ export const getProductMonths = (companyid: number, productid: number, year: num
 /** What the customer still owes for shipments, and what he has paid, in the base currency. */
 export const getReceiveStat = (id: number) =>
   $http.get<{ duePay: number; payed: number }>(`company/receiveStat?id=${id}`)
-
-export interface OpenWaybill {
-  waybillCode: string
-  /** Joined by commas. */
-  sysLabel: string
-  currency: string
-  totalPrice: number
-  receiveMoney: number
-  receiveState: number
-  step: number
-  deliveryDate: string
-  sjzyDate: string
-  userName: string
-}
-/** Shipments of which nothing, or only a part, has been paid. */
-export const getOpenWaybills = (companyid: number) =>
-  $http.ask<{ list: OpenWaybill[] }>('waybill/getWaybillList', { companyid, receiveStates: [...unfinished] })
 
 export interface ClaimedReceipt {
   waybillCode: string

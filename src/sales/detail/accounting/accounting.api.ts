@@ -29,6 +29,7 @@ export interface AccountedLine {
   basicProfit: number | null
   /** The actual profit in percent. */
   actual_profit: number | null
+  /** Where the goods came from. */
   fahuomiaoshu: DeliverySource[]
 }
 

@@ -28,6 +28,7 @@ export interface AccountedLine {
   basicProfit: number | null
   /** The actual profit in percent. */
   profitRate: number | null
+  /** Where the goods came from. */
   fahuomiaoshu: DeliverySource[]
 }
 
