@@ -340,6 +340,23 @@ test('a shipment counts without the goods of an order that was paid before; a co
   expect(await pay(sales2, 2083, 4)).toBe(500)
 })
 
+test('what earlier versions have paid twice stays paid: the next wages are whole', async () => {
+  const userid = users.add({ ...users.get(sales)!, id: undefined }).id
+  const reckon = (month: number, type: number) => ask(finance, 'Salary/add', { userid, year: 2085, month, type })
+  at('2085-01-10T10:00')
+  const twice = business(userid)
+  expect(await reckon(1, 6)).toMatchObject({ allMoney: 1000 })
+  at('2085-02-10T10:00')
+  twice.ship()
+  const { id, waybillCode, createTime } = waybills.rows.at(-1)!
+  const allMoneyDetail = JSON.stringify([{ id, waybillCode, createTime, totalPrice: 1000, exchangeRate: 1 }])
+  await reckon(2, 3)
+  salaries.save({ id: salaries.rows.at(-1)!.id, allMoney: 1000, allMoneyDetail })
+  at('2085-03-10T10:00')
+  business(userid).ship()
+  expect(await reckon(3, 3)).toMatchObject({ allMoney: 1000 })
+})
+
 test('wages can only be calculated for months that have begun; a leaver gets basic pay up to his last month', async () => {
   at('2048-01-04T10:00')
   const wage = { userid: sales2, type: 5, baseSalary: 5000, level1Rate: 2 }

@@ -21,6 +21,8 @@ export interface Entry extends Row {
   collectid?: number
   /** The entry only corrects what other wages have counted of the record. */
   isCorrection?: true
+  /** Orders and shipments that earlier wages have paid, such as "order 5": the amount is without their goods. */
+  excluded?: string[]
   [shown: string]: unknown
 }
 

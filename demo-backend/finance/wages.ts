@@ -3,7 +3,7 @@ import { covered } from '../../src/foundation/util/decimals'
 import type { Salary, SalarySettings } from '../../src/finance/commissions/commissions.api'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
 import { isInForce } from '../flow/books'
-import { partIn, type Document } from '../flow/receipts'
+import { counterpartsOf, isShipment, partIn, type Document } from '../flow/receipts'
 import { claims, collects, offers, orderOf, waybills } from '../flow/records'
 import { groupsOf } from '../lists'
 import { collection } from '../records'
@@ -59,12 +59,12 @@ export function monthOfDay(date: string | number) {
 export const hasBegun = (salary: Pick<StoredSalary, 'year' | 'month'>) => monthOf(salary) <= monthOfDay(today())
 
 const entriesOf = ({ allMoneyDetail }: StoredSalary): Entry[] => JSON.parse(String(allMoneyDetail))
-/** The records that a wage has counted, as texts: no record is counted twice. */
+/** The records that a wage has counted, as texts such as "order 5": no record is counted twice. */
 const countedBy = (salary: StoredSalary) =>
   entriesOf(salary).flatMap(({ id, isCorrection }) => (isCorrection ? [] : `${measures[salary.type].kind} ${id}`))
 
-/** The order or shipment that an entry counts; for a receipt, the one that it was claimed for. */
-function documentOf(type: number, id: number): Document {
+/** The order or shipment of an entry; for a receipt, the one that it was claimed for. */
+function documentOf(type: number, { id }: Entry): Document {
   const { kind } = measures[type]
   if (kind === 'shipment') return waybills.get(id)!
   if (kind === 'order') return offers.get(id)!
@@ -72,25 +72,19 @@ function documentOf(type: number, id: number): Document {
   return waybills.get(claim.waybillid) ?? orderOf(claim)!
 }
 
-type Unpaid = (type: number, entries: Entry[]) => Entry[]
 /**
- * Returns a function that removes from new entries what a person's earlier wages have paid under another commission type:
- * the shipments, receipts and profit of a counted order, and the receipts and profit of a counted shipment. Entries that a
- * wage has counted already are treated as in the month of that wage.
+ * If somebody's commission type changes, an order that he was paid for would count again when it is shipped, paid or
+ * accounted. This takes the goods of such orders and shipments out of an entry; `paid` has their texts from `countedBy`.
  */
-function withoutPaid(own: StoredSalary[], month: number): Unpaid {
-  const months = new Map(own.flatMap((salary) => countedBy(salary).map((record) => [record, monthOf(salary)])))
-  return (type, entries) => {
-    const { kind, amount } = measures[type]
-    return entries.flatMap((entry) => {
-      const counted = months.get(`${kind} ${entry.id}`) ?? month
-      const isPaid = (document: Document) =>
-        (months.get(`${'offerUserid' in document ? 'shipment' : 'order'} ${document.id}`) ?? Infinity) < counted
-      const document = documentOf(type, entry.id)
-      const part = isPaid(document) ? 0 : 1 - partIn(document, isPaid)
-      return part ? { ...entry, [amount]: roundFloat(part * amountOf(type)(entry)) } : []
-    })
-  }
+function withoutPaid(type: number, entry: Entry, paid: Set<string>): Entry[] {
+  const textOf = (document: Document) => `${isShipment(document) ? 'shipment' : 'order'} ${document.id}`
+  const isPaid = (document: Document) => paid.has(textOf(document))
+  const document = documentOf(type, entry)
+  if (isPaid(document)) return []
+  const excluded = counterpartsOf(document).filter(isPaid).map(textOf)
+  if (!excluded.length) return [entry]
+  const part = 1 - partIn(document, isPaid)
+  return part ? [{ ...entry, [measures[type].amount]: roundFloat(part * amountOf(type)(entry)), excluded }] : []
 }
 
 /** Whether wages of these types can correct each other. */
@@ -101,16 +95,11 @@ const isComparable = (one: number, other: number) =>
  * The same money can be claimed for an order and for its shipment. After somebody's commission type has changed from one to
  * the other, this takes off what other wages have counted of a receipt.
  */
-function countedOtherwise(documents: Entry[], form: typeof salaryForm, own: StoredSalary[], unpaid: Unpaid): Entry[] {
+function countedOtherwise(documents: Entry[], form: typeof salaryForm, own: StoredSalary[]): Entry[] {
   const wages = own.filter(({ type }) => measures[type].kind === 'claim')
   if (measures[form.type].kind !== 'claim' || wages.every(({ type }) => type === form.type)) return []
   const had = wages.flatMap(entriesOf).filter(({ id }) => claims.get(id))
-  const claimed = [2, 5].map((type) =>
-    unpaid(
-      type,
-      performance({ ...form, type }, () => true),
-    ),
-  )
+  const claimed = [2, 5].map((type) => performance({ ...form, type }, () => true))
   return [...groupsOf(documents, ({ collectid }) => collectid)].flatMap(([receipt, due]): Entry[] => {
     const moneyIn = (entries: Entry[]) =>
       sumOf(entries, ({ collectid, money }) => (collectid === receipt ? Number(money) : 0))
@@ -122,15 +111,15 @@ function countedOtherwise(documents: Entry[], form: typeof salaryForm, own: Stor
 }
 
 /** The entry that an order, shipment or claim would have now; none after it was deleted or refused. */
-function entriesNow(type: number, had: Entry[], unpaid: Unpaid): Entry[] {
+function entriesNow(type: number, had: Entry[]): Entry[] {
   const { kind, amount } = measures[type]
   const [first] = had
   const [shipment, order, claim] = [waybills.get(first.id), offers.get(first.id), claims.get(first.id)]
   switch (kind) {
     case 'shipment':
-      return shipment ? unpaid(type, [shipmentEntry(type, shipment)]) : []
+      return shipment ? withoutPaid(type, shipmentEntry(type, shipment), new Set(first.excluded)) : []
     case 'order':
-      return order && isInForce(order) ? unpaid(type, [orderEntry(type, order)]) : []
+      return order && isInForce(order) ? withoutPaid(type, orderEntry(type, order), new Set(first.excluded)) : []
     case 'claim': {
       const { exchangeRate } = collects.get(claim?.collectid) ?? {}
       return claim ? [{ ...first, [amount]: sumOf(had, amountOf(type)), exchangeRate }] : []
@@ -145,7 +134,7 @@ const hasOpenBooks = (type: number, id: number) =>
  * What was cancelled, reduced or raised since a person's other wages have counted it: for each record the entries that
  * correct these wages.
  */
-function changesSince(type: number, others: StoredSalary[], unpaid: Unpaid): Entry[][] {
+function changesSince(type: number, others: StoredSalary[]): Entry[][] {
   const { amount } = measures[type]
   const alike = others.filter((salary) => isComparable(salary.type, type))
   // Rates and profits differ a little after a change of the base currency: then only deleted records are corrected.
@@ -154,7 +143,7 @@ function changesSince(type: number, others: StoredSalary[], unpaid: Unpaid): Ent
   const convertedIds = new Set(converted.map(({ id }) => id))
   return [...groupsOf(alike.flatMap(entriesOf), ({ id }) => id)].map(([id, had]) => {
     // The wage that had counted the record may have another commission type by now.
-    const now = had.every(({ isCorrection }) => isCorrection) ? [] : entriesNow(type, had, unpaid)
+    const now = had.every(({ isCorrection }) => isCorrection) ? [] : entriesNow(type, had)
     if (hasOpenBooks(type, id) || (now.length && convertedIds.has(id))) return []
     const undone = had.map((entry) => ({ ...entry, [amount]: -amountOf(type)(entry) }))
     return [...groupsOf([...now, ...undone], rateOf(type)).values()]
@@ -210,13 +199,12 @@ export function computeSalary(form: typeof salaryForm, author: string, time = no
   const others = salaries.filter((salary) => (kept || salary.id !== previous?.id) && hasBegun(salary))
   const counted = new Set(others.flatMap(countedBy))
   const own = others.filter(({ userid }) => userid === form.userid)
-  const unpaid = withoutPaid(own, monthOf(form))
-  const documents = unpaid(form.type, performance(form, dueIn(form, own))).filter(
-    ({ id }) => !counted.has(`${measures[form.type].kind} ${id}`),
-  )
-  documents.push(...countedOtherwise(documents, form, own, unpaid))
-  if (!kept)
-    documents.push(...limitChanges(form.type, changesSince(form.type, own, unpaid), worthOf(form.type, documents)))
+  const paid = new Set(own.filter((salary) => monthOf(salary) < monthOf(form)).flatMap(countedBy))
+  const documents = performance(form, dueIn(form, own))
+    .filter(({ id }) => !counted.has(`${measures[form.type].kind} ${id}`))
+    .flatMap((entry) => withoutPaid(form.type, entry, paid))
+  documents.push(...countedOtherwise(documents, form, own))
+  if (!kept) documents.push(...limitChanges(form.type, changesSince(form.type, own), worthOf(form.type, documents)))
   const allMoney = cents((kept?.allMoney ?? 0) + worthOf(form.type, documents))
   const commissionMoney = commissionOf(allMoney, form)
   return salaries.save({

@@ -18,7 +18,7 @@ import {
 } from './records'
 
 export type Document = StoredOffer | StoredWaybill
-const isShipment = (document: Document): document is StoredWaybill => 'offerUserid' in document
+export const isShipment = (document: Document): document is StoredWaybill => 'offerUserid' in document
 
 const rateOf = (document: Document) => (isShipment(document) ? document.exchangeRate : document.exchange_rate)
 const claimsOn = (document: Document) => claims.by(isShipment(document) ? 'waybillid' : 'offer_id', document.id)
