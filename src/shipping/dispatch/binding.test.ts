@@ -1,7 +1,15 @@
 import { expect, test } from 'vitest'
 import type { StockBatchRow } from '@/products'
 import type { PurchaseLineRow } from '@/purchasing'
-import { bindAllBatches, bindBatches, bindPurchases, isTooMuch, proposeBatches, proposePurchases } from './binding'
+import {
+  bindAllBatches,
+  bindAllPurchases,
+  bindBatches,
+  bindPurchases,
+  isTooMuch,
+  proposeBatches,
+  proposePurchases,
+} from './binding'
 import type { WaitingGoods } from './dispatch.api'
 
 /** Still to be sent: so many units of two standard units each. */
@@ -43,6 +51,11 @@ test.each<[string, number, Parameters<typeof bought>, unknown[], number | undefi
   const proposal = proposePurchases(line(need), bought(...left))
   expect(counts(proposal)).toEqual(taken)
   expect(bindPurchases(proposal)?.count).toBe(bound)
+})
+
+test('two lines that share the last 3.3333 boxes of a purchase get 20 pieces each', () => {
+  const boxes = [{ purchaseCode: 'CG1', shengyushuliang: 3.3333, beishu: 12, allowDelivery: true } as PurchaseLineRow]
+  expect(bindAllPurchases([line(10), line(10)], [boxes, boxes]).map((binding) => binding?.count)).toEqual([20, 20])
 })
 
 test.each([

@@ -1,4 +1,4 @@
-import { takeInOrder, toStandardUnits, utils, type Numeric } from '@/foundation/util'
+import { fromStandardUnits, takeInOrder, toStandardUnits, utils, type Numeric } from '@/foundation/util'
 import type { StockBatchRow } from '@/products'
 import type { PurchaseLineRow } from '@/purchasing'
 import type { WaitingGoods } from './dispatch.api'
@@ -73,9 +73,14 @@ const fromTop =
     bind: (line: WaitingGoods, sources: One[]) => Binding | undefined,
   ) =>
   (lines: WaitingGoods[], found: One[][]) => {
+    /** In standard units. */
     const taken = new Map<string, number>()
+    const sizeOf = (source: One) => ('beishu' in source ? source.beishu : 1)
     return lines.map((line, at) => {
-      const rest = (source: One) => numAddArr([source[left] as Numeric, -(taken.get(keyOf(source)) ?? 0)])
+      const rest = (source: One) => {
+        const all = toStandardUnits(source[left] as Numeric, sizeOf(source))
+        return fromStandardUnits(numAddArr([all, -(taken.get(keyOf(source)) ?? 0)]), sizeOf(source))
+      }
       const binding = bind(
         line,
         found[at].map((source) => ({ ...source, [left]: rest(source) })),
@@ -83,7 +88,7 @@ const fromTop =
       const bound = new Map(binding?.sources.map((source) => [keyOf(source), source.willbindcount]))
       for (const source of found[at]) {
         const key = keyOf(source)
-        const beyond = Math.max(0, numAddArr([bound.get(key), -held(source)]))
+        const beyond = Math.max(0, numAddArr([toStandardUnits(bound.get(key), sizeOf(source)), -held(source)]))
         taken.set(key, numAddArr([taken.get(key), beyond]))
       }
       return binding
