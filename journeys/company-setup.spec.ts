@@ -3,10 +3,7 @@ import { choose } from './choose'
 import { expect, test } from './fixtures'
 import { said } from './said'
 
-const picture = Buffer.from(
-  'iVBORw0KGgoAAAANSUhEUgAAAAUAAAAFCAYAAACNbyblAAAAHElEQVQI12P4//8/w38GIAXDIBKE0DHxgljNBAAO9TXL0Y4OHwAAAABJRU5ErkJggg==',
-  'base64',
-)
+const picture = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
 
 test('an administrator sets the company up: header and stamp, template, numbers, base currency and menu', async ({
   signIn,
@@ -36,14 +33,15 @@ test('an administrator sets the company up: header and stamp, template, numbers,
   const chooser = page.waitForEvent('filechooser')
   await shown.getByRole('button', { name: '本公司合同章' }).click()
   const asked = page.waitForRequest('**/uploadfile/upload')
-  await (await chooser).setFiles({ name: 'stamp.png', mimeType: 'image/png', buffer: picture })
+  await (await chooser).setFiles({ name: 'stamp.gif', mimeType: 'image/gif', buffer: picture })
   await asked
   await heads.getByRole('tab', { name: '沃岚德进出口' }).click()
   arrive()
   await expect(shown.getByLabel('抬头名')).toHaveValue('沃岚德进出口')
   await expect(shown.getByRole('img', { name: '本公司合同章' })).toHaveAttribute('src', /contract-stamp/)
   await heads.getByRole('tab', { name: '华南分公司' }).click()
-  await expect(shown.getByRole('img', { name: '本公司合同章' })).toBeVisible()
+  // Documents can't show a GIF.
+  await expect(shown.getByRole('img', { name: '本公司合同章' })).toHaveAttribute('src', /\.png$/)
   await shown.getByRole('button', { name: '提交' }).click()
   await said(page, '修改成功')
   await heads.getByRole('tab', { name: '沃岚德进出口' }).click()

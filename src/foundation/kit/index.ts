@@ -126,6 +126,7 @@ export { cleanHtml } from './files/cleanHtml'
 export { inlineRules } from './files/inlineRules'
 export { vPrint, printRegion } from './files/print'
 export { saveRegion } from './files/saveRegion'
+export { toPrintable } from './files/toPrintable'
 export { usePhoneUpload } from './files/usePhoneUpload'
 
 // Look-up lists, uploads and downloads
