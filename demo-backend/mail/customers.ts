@@ -4,17 +4,14 @@ import { contactsOf, summaries } from '../customers/records'
 import { isAt } from '../customers/validity'
 import { customerAt, followUp, sourceOf } from './delivery'
 import { accounts, emailOf, isDraft, letters, titles, type StoredTitle } from './records'
-import { peerOf } from './titles'
-
-const toldOf = (companyId: number) =>
-  new Set(summaries.by('companyid', companyId).map(({ uniqueValue }) => uniqueValue))
+import { peersOf } from './titles'
 
 /**
- * The mails with a customer, each with the address of the person there (`peer`). Where an address has changed since, its
- * mails are found through the customer's follow-ups.
+ * The mails with a customer, each with the addresses of the people there. `isTold` is true if the customer has a follow-up of
+ * the mail: this finds it also if an address has changed since.
  */
 function exchanged(companyId: number, among: readonly StoredTitle[] = titles.rows) {
-  const told = toldOf(companyId)
+  const sources = new Set(summaries.by('companyid', companyId).map(({ uniqueValue }) => uniqueValue))
   const people = contactsOf(companyId)
   /** By mailbox and address. */
   const answers = new Map<string, boolean>()
@@ -28,27 +25,31 @@ function exchanged(companyId: number, among: readonly StoredTitle[] = titles.row
       )
     return answers.get(key)
   }
+  const isSource = (title: StoredTitle, peer: string) => {
+    const source = sourceOf(peer, title)
+    // Those of earlier versions don't name the letter.
+    return sources.has(source) || sources.has(source.replace(/&letter=.*/, ''))
+  }
   return among
     .filter((title) => !isDraft(title))
-    .map((title) => ({ title, peer: peerOf(title) }))
-    .map((mail) => ({ ...mail, source: sourceOf(mail.peer, mail.title) }))
-    .filter(({ title, peer, source }) => told.has(source) || isWithCustomer(title, peer))
+    .map((title) => {
+      const peers = peersOf(title)
+      return {
+        title,
+        addresses: peers.filter((peer) => isWithCustomer(title, peer)),
+        isTold: peers.some((peer) => isSource(title, peer)),
+      }
+    })
+    .filter(({ addresses, isTold }) => addresses.length || isTold)
 }
 
 /** Makes follow-ups of the salesperson's mails with the customer that have none yet; gives their number. */
 function summarise(call: Call, companyId: unknown) {
   const { id, user_id } = editableCompany(call, companyId)
-  const told = toldOf(id)
   const before = summaries.rows.length
   for (const account of accounts.by('user_id', user_id || call.user.id)) {
-    for (const { title, peer, source } of exchanged(id, titles.by('account_id', account.id))) {
-      const came = emailOf(title.from) === peer
-      // The follow-up of a mail to several people may name another one than the first.
-      const addressees = came ? [] : [...title.tolist, ...title.cclist].map(emailOf)
-      if ([peer, ...addressees].some((address) => told.has(sourceOf(address, title)))) continue
-      told.add(source)
-      followUp(account, came ? 1 : 2, [peer], title)
-    }
+    for (const { title, addresses, isTold } of exchanged(id, titles.by('account_id', account.id)))
+      if (!isTold) followUp(account, emailOf(title.from) === addresses[0] ? 1 : 2, addresses, title)
   }
   return summaries.rows.length - before
 }

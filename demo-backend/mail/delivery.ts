@@ -45,8 +45,8 @@ export function addTitle(account_id: number, box_id: number, fields: NewTitle): 
 }
 
 /** The query text that finds the mail of a follow-up again. */
-export const sourceOf = (email: string, { mail_date }: Pick<StoredTitle, 'mail_date'>) =>
-  `&email=${email.toLowerCase().replace(/[+&#%]/g, encodeURIComponent)}&date=${dayOf(mail_date)}`
+export const sourceOf = (email: string, { mail_date, letter }: Pick<StoredTitle, 'mail_date' | 'letter'>) =>
+  `&email=${email.toLowerCase().replace(/[+&#%]/g, encodeURIComponent)}&date=${dayOf(mail_date)}&letter=${letter}`
 
 const domainOf = (address: string) => address.slice(address.lastIndexOf('@') + 1).toLowerCase()
 

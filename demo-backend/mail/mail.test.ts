@@ -244,6 +244,28 @@ it("makes one follow-up for a customer's contact, and one for all his colleagues
   expect(reported.filter(isOwn)).toHaveLength(3)
 })
 
+it('finds all earlier mails with a new customer, also copies and several of one day, and opens each of them', async () => {
+  const { rest, mail, account } = await logIn('sales')
+  const [buyer, agent] = ['buyer', 'agent'].map((name) => ({ email: `${name}@${name}.example`, name: '' }))
+  const send = (subject: string, receivers: object) => {
+    const letter = { account_id: account.id, mode: 'normal', parts: html('<p>Hello</p>') }
+    const header = JSON.stringify({ subject, cmd: '' })
+    return mail('send_mail', { ...letter, header, receivers: JSON.stringify(receivers) })
+  }
+  await send('First', { to: [buyer] })
+  await send('Copy', { to: [agent], cc: [buyer] })
+  const saved = await rest('company/addCompanyandContacts', { company: { name: 'Buyer' }, contacts: [buyer] })
+  const { id: company_id } = saved.Data.company
+  const count = async () => (await mail('get_company_related_email', { company_id })).data
+  expect([await count(), await count()]).toEqual([2, 0])
+  await send('Blind copy', { to: [agent], bcc: [buyer] })
+  const subjects = summaries.by('companyid', company_id).map(async ({ uniqueValue }) => {
+    const { data } = await mail('match_mail_title', Object.fromEntries(new URLSearchParams(uniqueValue)))
+    return data.subject
+  })
+  expect((await Promise.all(subjects)).sort()).toEqual(['Blind copy', 'Copy', 'First'])
+})
+
 it('sends a scheduled mail late on its day, but not on a later one: its writer is told once', async () => {
   const { account, list } = await logIn('sales')
   const add = (subject: string, minutes: number) => {

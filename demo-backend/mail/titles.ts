@@ -28,11 +28,12 @@ import {
   type StoredTitle,
 } from './records'
 
-/** The address of the other side: the sender, or of a sent mail the first recipient. */
-export const peerOf = (title: StoredTitle) => {
+/** The addresses of the other side: the sender, or of a sent mail the recipients. */
+export const peersOf = (title: StoredTitle) => {
   const fromUs = accounts.get(title.account_id)?.account.toLowerCase() === emailOf(title.from)
-  return fromUs && title.tolist.length ? emailOf(title.tolist[0]) : emailOf(title.from)
+  return (fromUs ? [...title.tolist, ...title.cclist] : [title.from]).map(emailOf)
 }
+export const peerOf = (title: StoredTitle) => peersOf(title)[0] ?? emailOf(title.from)
 
 const labelsOf = (title: StoredTitle): TitleLabel[] =>
   titleLabels.by('title_id', title.id).flatMap(({ id, title_id, label_id }) => {
@@ -224,10 +225,16 @@ mailActions({
   },
 
   match_mail_title({ args, user }) {
-    const mails = titles.filter(({ account_id }) => isAdmin(user) || accounts.get(account_id)?.user_id === user.id)
-    const found = mails.find(
-      (title) => dayOf(title.mail_date) === args.date && !isDraft(title) && names(title, emailOf(String(args.email))),
+    const ofDay = titles.filter(
+      (title) =>
+        dayOf(title.mail_date) === args.date &&
+        !isDraft(title) &&
+        (isAdmin(user) || accounts.get(title.account_id)?.user_id === user.id),
     )
+    // Follow-ups of earlier versions don't name the letter.
+    const mails = args.letter ? ofDay.filter(({ letter }) => letter === Number(args.letter)) : ofDay
+    // A mail doesn't name those who got a blind copy.
+    const found = mails.find((title) => names(title, emailOf(String(args.email)))) ?? (args.letter && mails[0])
     return data(found ? titleRow(found) : null)
   },
 })
