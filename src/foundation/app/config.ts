@@ -55,6 +55,10 @@ const defaults: Partial<BasicInfo> = {
   graphApi: 'https://graph.facebook.com',
   facebookLogin: 'https://www.facebook.com',
   graphVersion: 'v16.0',
+  facebookAppId: '',
+  supportEmail: 'support@velmora.example',
+  servicePhone: '+86 574 5555 0100',
+  wechatAccount: '沃岚德外贸系统',
   toolbox: {
     economy: 'https://data.worldbank.org/indicator/NY.GDP.MKTP.CD',
     customs: 'http://online.customs.gov.cn',
