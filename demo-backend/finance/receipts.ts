@@ -3,14 +3,13 @@ import type { ReceiptRow } from '../../src/finance/finance.types'
 import { offerStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
-import { compareNames } from '../customers/companyNames'
 import { worksOnOffer } from '../flow/access'
 import { sumOf } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
 import { receiptFigures } from '../flow/cash'
 import { claim, claimByNumber, claimsWith, editableClaim, notifyOfUndone, undoClaim, undoClaims } from '../flow/claims'
 import { parseForm } from '../flow/forms'
-import { groupsOf, normalized, paged } from '../lists'
+import { paged } from '../lists'
 import { expectedReceiptsOf, listClaims, listReceipts } from '../flow/lists/finance'
 import { dismissReceiptMessages, notifyOfReceipt, renamePayer } from '../flow/payers'
 import { claims, collects, offers, preReceives, type StoredReceipt } from '../flow/records'
@@ -18,6 +17,7 @@ import { offerRow } from '../flow/sums'
 import { banks, currencyList } from '../flow/terms'
 import { importRows, templateFile, type ImportColumn } from '../imports'
 import { exportSheet, type CellValue } from '../sheets'
+import { newRows, type StatementRow } from './statements'
 
 export const emptyReceipt = {
   collectCode2: '',
@@ -77,51 +77,6 @@ const importColumns: (ImportColumn & { field: keyof typeof emptyReceipt })[] = [
   { title: '用途', field: 'purpose' },
   { title: '备注', field: 'remark' },
 ]
-
-type StatementRow = Required<StoredReceipt>['statement']
-
-/**
- * The rows of a bank's statement whose money is registered, by an earlier import or by hand. Each row stands for one
- * receipt, even if some are equal. Receipts without a number come last: it may have been typed later, here or in the
- * sheet. People type payers in other ways than banks: such names are compared after the equal ones.
- */
-function registeredRows(rows: StatementRow[]) {
-  const keyOf = ({ registrationDate, currencyEname, money }: StatementRow) =>
-    [registrationDate.slice(0, 10), currencyEname, money].join()
-  const receipts = groupsOf(collects.rows, (receipt) => keyOf(receipt.statement ?? receipt))
-  const registered = new Set<StatementRow>()
-  const likeness = (row: StatementRow, { statement, payName }: StoredReceipt) =>
-    statement ? undefined : compareNames(row.payName, payName)
-  /** Whether the receipt may as well be that of another company in the statement. */
-  const isDoubtful = (row: StatementRow, receipt: StoredReceipt) =>
-    rows.some(
-      (other) =>
-        !registered.has(other) &&
-        keyOf(other) === keyOf(row) &&
-        likeness(other, receipt) &&
-        compareNames(other.payName, row.payName) !== 'same',
-    )
-  const tests: ((row: StatementRow, receipt: StoredReceipt) => boolean)[] = [
-    (row, receipt) => normalized(row.payName) === normalized((receipt.statement ?? receipt).payName),
-    (row, receipt) => likeness(row, receipt) === 'same',
-    (row, receipt) => likeness(row, receipt) === 'part' && !isDoubtful(row, receipt),
-  ]
-  for (const isPayer of tests)
-    for (const mayLackNumber of [false, true])
-      for (const row of rows.filter((row) => !registered.has(row))) {
-        const alike = receipts.get(keyOf(row)) ?? []
-        const at = alike.findIndex((receipt) => {
-          const numbers = [row, receipt.statement ?? receipt].map(({ collectCode2 }) => normalized(collectCode2))
-          const isNumber = numbers[0] === numbers[1] || (mayLackNumber && numbers.includes(''))
-          return isNumber && isPayer(row, receipt)
-        })
-        if (at < 0) continue
-        const [{ id, statement = row }] = alike.splice(at, 1)
-        collects.save({ id, statement })
-        registered.add(row)
-      }
-  return registered
-}
 
 type Columns<Row> = [title: string, value: (row: Row) => CellValue][]
 const sheet = <Row>(name: string, columns: Columns<Row>, rows: Row[], call: Call) =>
@@ -208,9 +163,8 @@ actions({
   },
   'collect/importCollectList'(call) {
     call.need('account')
-    // People import a statement again once it has grown: its earlier rows are registered already.
     const statement: StatementRow[] = []
-    let registered: Set<StatementRow> | undefined
+    let unregistered: Set<StatementRow> | undefined
     return importRows(call, { columns: importColumns, kind: 'receiptImport', whole: true }, ({ cells }) => {
       const given = Object.fromEntries(importColumns.map(({ title, field }) => [field, cells[title] ?? '']))
       const form = parseForm(emptyReceipt, { ...given, registrationDate: cells.收款日期.slice(0, 10) })
@@ -221,8 +175,8 @@ actions({
       const row = { registrationDate, payName, currencyEname, money, collectCode2 }
       statement.push(row)
       return () => {
-        registered ??= registeredRows(statement)
-        if (registered.has(row)) return
+        unregistered ??= newRows(statement)
+        if (!unregistered.has(row)) return
         const exchangeRate = form.exchangeRate || currency.exchangeRate
         register({ ...form, exchangeRate, countryid: country?.id ?? 0, filelist: [], statement: row }, call)
         return ['{}导入成功', form.payName]
