@@ -7,13 +7,13 @@ type Cell = string | number | null | { value: Date; type: typeof Date; format: s
 type Rows = Cell[][]
 
 /** Imports a workbook; its first sheet may be called by another name. Answers with the rows that were taken, and the log. */
-async function readAs(columns: ImportColumn[], sheets: Record<string, Rows>, whole = false) {
+async function readAs(columns: ImportColumn[], sheets: Record<string, Rows>, whole = false, shared?: ImportColumn[]) {
   const pages = Object.entries(sheets).map(([sheet, data]) => ({ sheet, data: data as never }))
   const content = await writeWorkbook(pages).toBuffer()
   const call = { files: [new File([new Uint8Array(content)], 'x.xlsx')], language: 'zh', user: {} } as unknown as Call
   const read: Record<string, string>[] = []
-  const answer = await importRows(call, { columns, whole }, ({ cells }) => () => {
-    read.push(cells)
+  const answer = await importRows(call, { columns, whole, shared }, (row, further) => () => {
+    read.push(...[row, ...further].map(({ cells }) => cells))
     return ['ok']
   })
   return { read, log: (answer as unknown as { data: string[] }).data }
@@ -75,15 +75,30 @@ test.each<[what: string, sheets: Record<string, Rows>, log?: string]>([
   expect(lines.slice(0, -1)).toEqual(log)
 })
 
-test('a workbook without the required columns is refused with those that its best sheet lacks', async () => {
+test('a table without a required column is refused, even if a smaller one has all', async () => {
   const sheets = {
     封面: [['客户名单']],
-    数据: [
-      ['公司名', '国家'],
-      ['Acme', '德国'],
-    ],
+    数据: [['公司名', '国家', '电话', '城市', '地址'], ['Acme', '德国']], // prettier-ignore
+    黑名单: [['公司名', '国家地区'], ['Bad Ltd', '德国']], // prettier-ignore
   }
-  await expect(readAs(columns, sheets)).rejects.toMatchObject({ values: ['国家地区'] })
+  await expect(readAs([...columns, { title: '地址' }], sheets)).rejects.toMatchObject({ values: ['数据', '国家地区'] })
+})
+
+test('a record takes several rows: the log names those that are refused, and what differs between the others', async () => {
+  const limited = { ...columns[1], values: () => ['德国', '法国'] }
+  const shared = [columns[0], limited, columns[3]]
+  const rows = [['Acme', '德国x', '1'], ['Acme', '', '2', 'Bonn'], ['Acme', '德国', '3'], ['Acme', '德国', '4', 'Köln'], ['Solo', ''], ['合计', 4]] // prettier-ignore
+  const sheets = { x: [[...heads, '城市'], ...rows] }
+  const { read, log } = await readAs([...shared, columns[2]], sheets, false, shared)
+  expect(read.map(({ 电话 }) => 电话)).toEqual(['3', '2', '4'])
+  expect(log).toEqual([
+    '共5条，成功3条，失败2条',
+    '第7行：合计，未导入',
+    '第2行：国家地区：“德国x”不存在',
+    '第3, 4, 5行：各行内容不同，只导入了第一种：城市',
+    '第6行：缺少国家地区',
+    '第3, 4, 5行：ok',
+  ])
 })
 
 test.each<[holds: ImportColumn['holds'], cell: Cell, read: string | undefined]>([
@@ -122,4 +137,12 @@ test('a sheet that is imported as a whole may end with its total, but a payer ma
   const rows: Rows = [['物料编码', '数量', '备注'], ['P1', 7, null], ['TOTAL', 2, 'in red'], ['合 计：', 9, null]] // prettier-ignore
   const { read } = await readAs(columns, { x: rows }, true)
   expect(read.map(({ 物料编码 }) => 物料编码)).toEqual(['P1', 'TOTAL'])
+  const totals = await readAs([columns[0], { title: '备注' }], {
+    x: [
+      ['', '物料编码'],
+      ['1', 'P1'],
+      ['合计', 1],
+    ],
+  })
+  expect(totals.log).toEqual(['共1条，成功1条，失败0条', '这些列未导入：A列', '第3行：合计，未导入', '第2行：ok'])
 })

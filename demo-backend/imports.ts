@@ -33,12 +33,15 @@ export interface SheetRow {
   number: number
   cells: Record<string, string>
   fault?: Message
+  /** It only lacks required texts, which another row of the same record may have. */
+  isPartial: boolean
   /** A row of totals, which isn't imported. */
   isSum: boolean
 }
 
-/** A heading without blanks, stars, colons and notes such as "（必填）". */
-const plainHeading = (text: string) => normalized(text).replace(/[\s*:]|\((必填|选填|required|optional)[^)]*\)/g, '')
+/** A heading without blanks, punctuation and notes such as "（必填）". */
+const plainHeading = (text: string) =>
+  normalized(text).replace(/\((必填|选填|required|optional)[^)]*\)|[^\p{L}\p{N}]/gu, '')
 const isSumWord = (text: string) => /^((sub|grand)?total|合计|总计|小计)$/.test(plainHeading(text))
 
 /** A word in both languages, as templates show it: "级别 Grade". */
@@ -115,8 +118,9 @@ function placeColumns(heads: string[], columns: ImportColumn[]) {
 }
 
 /**
- * Finds the table of an uploaded workbook: the first one that has all required columns, in any sheet, below a title or not.
- * Without one, the table that lacks the fewest. `others`: the sheets that aren't read.
+ * Finds the table of an uploaded workbook, in any sheet, below a title or not: the first one that has more than half as many
+ * of the columns as the fullest. One that lacks required columns must be mended: another table may be about something else,
+ * such as goods on their way beside the stock. `others`: the sheets that aren't read.
  */
 async function findTable(file: File, columns: ImportColumn[]) {
   const workbook = await readWorkbook(Buffer.from(await file.arrayBuffer())).catch(() =>
@@ -127,21 +131,26 @@ async function findTable(file: File, columns: ImportColumn[]) {
     data.slice(0, 10).map((row, at) => {
       const heads = row.map(textOf)
       const placed = placeColumns(heads, columns)
-      const lacking = placed.filter((column) => column.required && column.at < 0)
       const others = sheets.filter((other) => other.sheet !== sheet).map((other) => other.sheet)
-      return { sheet, others, heads, placed, lacking, rows: data.slice(at + 1), firstRow: at + 2 }
+      return { sheet, others, heads, placed, rows: data.slice(at + 1), firstRow: at + 2 }
     }),
   )
-  const faults = ({ lacking, rows }: (typeof tables)[number]) => lacking.length + (rows.length ? 0 : 0.5)
-  return tables.sort((one, other) => faults(one) - faults(other))[0] ?? refuse('表格没有内容')
+  const columnCount = ({ placed, rows }: (typeof tables)[number]) =>
+    rows.length ? placed.filter(({ at }) => at >= 0).length : 0
+  const most = Math.max(...tables.map(columnCount))
+  return tables.find((table) => columnCount(table) > most / 2) ?? tables[0] ?? refuse('表格没有内容')
 }
 
+const namesIn = (language: Call['language']) => (columns: ImportColumn[]) =>
+  columns.map(({ title }) => textIn(language, title)).join(', ')
+
 /** Reads the rows of an uploaded workbook, and lists headings that no column has. */
-async function readRows([file]: File[], columns: ImportColumn[], language: Call['language']) {
+async function readRows([file]: File[], { columns, whole = false }: Import, language: Call['language']) {
   if (!file) refuse('请选择文件')
-  const names = (list: ImportColumn[]) => list.map(({ title }) => textIn(language, title)).join(', ')
-  const { heads, lacking, rows, firstRow, ...table } = await findTable(file, columns)
-  if (lacking.length) refuse('表格缺少必填列：{}', names(lacking))
+  const names = namesIn(language)
+  const { heads, rows, firstRow, ...table } = await findTable(file, columns)
+  const lacking = table.placed.filter(({ required, at }) => required && at < 0)
+  if (lacking.length) refuse('工作表“{}”缺少必填列：{}', table.sheet, names(lacking))
   const placed = table.placed.map((column) => {
     const { values, find, holds } = column
     const [read, fault] = holds ? readers[holds] : [values && finder(values(), find), '{}：“{}”不存在']
@@ -160,12 +169,14 @@ async function readRows([file]: File[], columns: ImportColumn[], language: Call[
     const missing = placed.filter(({ title, required }) => required && !cells[title])
     const texts = row.map(textOf).filter(Boolean)
     const isSum =
-      texts.some(isSumWord) && (missing.length > 0 || texts.every((text) => isSumWord(text) || numberOf(text)))
+      texts.some(isSumWord) &&
+      ((whole && missing.length > 0) || texts.every((text) => isSumWord(text) || numberOf(text)))
+    const isPartial = missing.length > 0 && !faults.length
     if (missing.length) faults.unshift(['缺少{}', names(missing)])
     const fault: Message | undefined = faults.length
       ? ['{}', faults.map((message) => textIn(language, ...message)).join('; ')]
       : undefined
-    return { number: firstRow + index, cells, fault, isSum }
+    return { number: firstRow + index, cells, fault, isPartial, isSum }
   }
   const nameless = (at: number) => (rows.some((row) => textOf(row[at])) ? textIn(language, '{}列', letterOf(at)) : '')
   return {
@@ -182,8 +193,8 @@ interface Import {
   /** The kind of push message that carries the lines of the log. */
   kind?: PushKind
   wrap?: (line: string) => unknown
-  /** Rows with the same text in this column become one record. */
-  by?: string
+  /** Columns of a record that may take several rows: those with the same text in the first column. */
+  shared?: ImportColumn[]
   /** Stores nothing if any row is refused: importing the corrected sheet would store the other rows twice. */
   whole?: boolean
   /** Answers with the rows alone: the screen shows no log. */
@@ -197,43 +208,60 @@ interface Import {
  */
 export async function importRows(
   { user, language, files }: Call,
-  { columns, kind, wrap = (line) => line, by, whole, unlogged }: Import,
+  rules: Import,
   take: (row: SheetRow, further: SheetRow[], warn: (...said: Message) => void) => () => Message | undefined,
 ): Promise<Answer> {
+  const { kind, wrap = (line) => line, shared = [], whole, unlogged } = rules
   const log: Record<string, string[]> = { sum: [], columns: [], refused: [], taken: [], known: [] }
   function tell(lines: string[], ...[text, ...values]: Message) {
     const line = textIn(language, text, ...values)
     lines.push(line)
     if (kind) push(user.id, { kind, data: wrap(line) })
   }
-  const tellOf = (lines: string[], { number }: SheetRow, [text, ...values]: Message) =>
-    tell(lines, '第{}行：{}', number, textIn(language, text, ...values))
+  const tellOf = (lines: string[], rows: SheetRow[], [text, ...values]: Message) =>
+    tell(lines, '第{}行：{}', rows.map(({ number }) => number).join(', '), textIn(language, text, ...values))
 
-  /** The result of `action` in a list, which is empty if `action` refuses the row. */
-  function attempt<T>(row: SheetRow, action: () => T): T[] {
+  /** The result of `action` in a list, which is empty if `action` refuses the rows. */
+  function attempt<T>(rows: SheetRow[], action: () => T): T[] {
     try {
       return [action()]
     } catch (refusal) {
       if (!(refusal instanceof Refusal)) throw refusal
-      tellOf(log.refused, row, [refusal.message, ...refusal.values])
+      tellOf(log.refused, rows, [refusal.message, ...refusal.values])
       return []
     }
   }
 
-  const { rows: all, sheet, others, unknown } = await readRows(files, columns, language)
-  const rows = all.filter(({ isSum }) => !whole || !isSum)
+  const { rows: all, sheet, others, unknown } = await readRows(files, rules, language)
+  const [sums, rows] = [true, false].map((isSum) => all.filter((row) => row.isSum === isSum))
   if (others.length) tell(log.columns, '只读取了工作表“{}”，未读取：{}', sheet, others.join(', '))
   if (unknown.length) tell(log.columns, '这些列未导入：{}', unknown.join(', '))
-  const groups = [...groupsOf(rows, ({ cells, number }) => (by && normalized(cells[by])) || number).values()]
-  const read = ([row, ...further]: SheetRow[]) =>
-    attempt(row, () => {
-      if (row.fault) refuse(...row.fault)
-      return { row, store: take(row, further, (...said) => tellOf(log.refused, row, said)) }
+  if (sums.length) tellOf(log.columns, sums, ['合计，未导入'])
+
+  const keyOf = ({ cells, number }: SheetRow) => (shared.length && normalized(cells[shared[0].title])) || number
+  const groups = [...groupsOf(rows, keyOf).values()]
+  /** Reads the rows of one record. If one of them is complete, the others may lack what it says. */
+  function read(group: SheetRow[]) {
+    const complete = group.find(({ fault }) => !fault)
+    const refused = group.filter(({ fault, isPartial }) => fault && !(complete && isPartial))
+    for (const row of refused) tellOf(log.refused, [row], row.fault!)
+    if (!complete) return []
+    const taken = group.filter((row) => !refused.includes(row))
+    const further = taken.filter((row) => row !== complete)
+    return attempt(taken, () => {
+      const warn = (...said: Message) => tellOf(log.refused, taken, said)
+      const store = take(complete, further, warn)
+      const textsOf = ({ title }: ImportColumn) => taken.map(({ cells }) => normalized(cells[title])).filter(Boolean)
+      const differing = shared.filter((column) => new Set(textsOf(column)).size > 1)
+      if (differing.length) warn('各行内容不同，只导入了第一种：{}', namesIn(language)(differing))
+      return { taken, store }
     })
-  const store = ({ row, store }: { row: SheetRow; store: () => Message | undefined }) =>
-    attempt(row, () => {
+  }
+  const store = ({ taken, store }: { taken: SheetRow[]; store: () => Message | undefined }) =>
+    attempt(taken, () => {
       const said = store()
-      tellOf(said ? log.taken : log.known, row, said ?? ['以前已登记'])
+      tellOf(said ? log.taken : log.known, taken, said ?? ['以前已登记'])
+      return taken
     })
 
   const ready = whole ? groups.flatMap(read) : []
@@ -245,7 +273,8 @@ export async function importRows(
   }
   const stored = whole ? ready.flatMap(store) : groups.flatMap((group) => read(group).flatMap(store))
   const known = log.known.length
-  tell(log.sum, '共{}条，成功{}条，失败{}条', groups.length, stored.length - known, groups.length - stored.length)
+  const count = stored.flat().length
+  tell(log.sum, '共{}条，成功{}条，失败{}条', rows.length, count - known, rows.length - count)
   if (known) tell(log.sum, '{}条以前已登记，未重复登记', known)
   return data(Object.values(log).flat())
 }

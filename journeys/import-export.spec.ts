@@ -34,11 +34,11 @@ test('customers come in from a spreadsheet and go out into one against a code', 
     buffer: await writeSheets([{ data: [head, ...customers], sheet: '数据' }]).toBuffer(),
   })
   const lines = importing.getByRole('log').locator('p')
-  await expect(lines.first()).toHaveText('共2条，成功2条，失败0条')
+  await expect(lines.first()).toHaveText('共3条，成功3条，失败0条')
   reply()
   await expect(lines).toHaveText([
-    '共2条，成功2条，失败0条',
-    '第2行：Brightwater Living ApS：导入成功，2个联系人',
+    '共3条，成功3条，失败0条',
+    '第2, 3行：Brightwater Living ApS：导入成功，2个联系人',
     '第4行：Brightwater Outdoor GmbH：导入成功，1个联系人',
     '导入完成',
   ])

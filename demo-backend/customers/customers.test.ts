@@ -266,12 +266,12 @@ test('customers are imported row by row from the template, and exported with a c
   ]
   const refused = ['这些列未导入：E-Mail 2', '第4行：国家地区：“Atlantis”不存在']
   const imported = async () => (await upload('company/importCompany', rows)).Data
-  const sum = '共2条，成功1条，失败1条'
-  expect(await imported()).toEqual([sum, ...refused, '第2行：Imported Ltd：导入成功，2个联系人'])
-  expect(await imported()).toEqual([sum, ...refused, '第2行：Imported Ltd：已有此客户，新增0个联系人'])
+  const sum = '共3条，成功2条，失败1条'
+  expect(await imported()).toEqual([sum, ...refused, '第2, 3行：Imported Ltd：导入成功，2个联系人'])
+  expect(await imported()).toEqual([sum, ...refused, '第2, 3行：Imported Ltd：已有此客户，新增0个联系人'])
   expect(contactsOf(companies.find(({ name }) => name === 'Imported Ltd')!.id)).toHaveLength(2)
   expect((await upload('company/importCompany', [['Name']])).state_text).toBe(
-    '表格缺少必填列：公司名, 国家地区, 级别, 来源',
+    '工作表“Sheet1”缺少必填列：公司名, 国家地区, 级别, 来源',
   )
 
   const { name: companyName, companyCode } = companies.find(

@@ -96,9 +96,9 @@ actions({
     const isOwn = (company: StoredCompany) =>
       toPool ? !!company.isOpen && mayChangeCompany(call.user, company) : company.user_id === call.user.id
     let byName: Map<string, StoredCompany[]> | undefined
-    const rules = { columns: customerColumns, kind: 'customerImport' as const, by: '公司名' }
+    const rules = { columns: customerColumns, kind: 'customerImport' as const, shared: companyFields }
     return importRows(call, rules, (row, further, warn) => {
-      const company = withIds(toRecord(companyFields, row, ...further.filter(({ fault }) => !fault)))
+      const company = withIds(toRecord(companyFields, row, ...further))
       byName ??= groupsOf(companies.rows, ({ name }) => normalized(name))
       const namesakes = byName.get(normalized(company.name)) ?? []
       const existing = namesakes.find(isOwn)

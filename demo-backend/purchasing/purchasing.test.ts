@@ -138,12 +138,12 @@ test('imported rows of one company make one supplier; the mended sheet completes
     return ask(buyer, 'supplier/import', form)
   }
   expect(await upload('电子邮箱', '固话')).toEqual([
-    '共2条，成功1条，失败1条',
+    '共3条，成功2条，失败1条',
     '这些列未导入：电子邮箱, 固话',
     '第4行：国家地区：“火星”不存在',
-    '第2行：义乌小商品厂：导入成功，2个联系人',
+    '第2, 3行：义乌小商品厂：导入成功，2个联系人',
   ])
-  const said = '第2行：义乌小商品厂：已有此供应商，新增0个联系人，补充：邮箱, 公司电话'
+  const said = '第2, 3行：义乌小商品厂：已有此供应商，新增0个联系人，补充：邮箱, 公司电话'
   expect((await upload('邮箱', '公司电话')).at(-1)).toBe(said)
   const { id, companyPhone } = suppliers.find(({ companyName }) => companyName === '义乌小商品厂')!
   const { contactlist } = await ask(buyer, `supplier/getDetailbyid?id=${id}`)

@@ -38,8 +38,8 @@ actions({
   /** Rows with the same company become one supplier. If it exists already, it gets the contacts and fields that it lacks. */
   'supplier/import'(call) {
     call.need('buy', 'manageSuppliers')
-    return importRows(call, { columns, kind: 'supplierImport', by: '公司名' }, (row, further) => {
-      const supplier = toRecord(supplierFields, row, ...further.filter(({ fault }) => !fault))
+    return importRows(call, { columns, kind: 'supplierImport', shared: supplierFields }, (row, further) => {
+      const supplier = toRecord(supplierFields, row, ...further)
       const sent = [row, ...further]
         .map((sheetRow) => toRecord(contactFields, sheetRow))
         .filter((contact) => Object.values(contact).some(Boolean))
