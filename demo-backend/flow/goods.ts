@@ -4,6 +4,8 @@ import { numMul } from '../../src/foundation/util/decimals'
 import type { InvoiceFigures } from '../../src/finance/finance.types'
 import type { ProductQuery, ProductRow, StockBatchRow, StockMoveRow } from '../../src/products/products.types'
 import type { DispatchLineRow } from '../../src/shipping/shipping.types'
+import { refuse } from '../actions'
+import { normalized } from '../lists'
 import { may, userName } from '../people'
 import type { User } from '../seed/organisation'
 import { piecesOf, progress, roundFloat, sumOf } from './amounts'
@@ -112,6 +114,17 @@ export const unitsOf = ({ id, unitCname, unitEname }: StoredProduct) => [
   { id: 0, cname: unitCname, ename: unitEname, beishu: 1 },
   ...productUnits.by('productid', id),
 ]
+/** The unit of a product that a spreadsheet names, in either language. */
+export const unitNamed = (name: string, product: StoredProduct) =>
+  unitsOf(product).find(({ cname, ename }) => [cname, ename].some((text) => normalized(text) === normalized(name))) ??
+  refuse(
+    '{}的单位是{}，不是“{}”',
+    product.cname,
+    unitsOf(product)
+      .map(({ cname, ename }) => `${cname} ${ename}`)
+      .join(', '),
+    name,
+  )
 export const filesOf = (productid: number, type: '图片' | '附件') =>
   productFiles.by('source_id', productid).filter((file) => file.type === type)
 

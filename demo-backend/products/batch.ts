@@ -21,6 +21,7 @@ import {
 } from '../flow/records'
 import { currencyList, units } from '../flow/terms'
 import { companyProducts } from '../customers/records'
+import { normalized } from '../lists'
 import { idList } from '../records'
 import { orgset } from '../seed/organisation'
 import { importRows, templateFile, type ImportColumn } from '../imports'
@@ -46,7 +47,13 @@ const currencies = () => currencyList().map(({ ename }) => ename)
 const columns: Column[] = [
   { title: '中文名', field: 'cname', required: true, width: 26 },
   { title: '型号', field: 'model_number', required: true },
-  { title: '单位', field: 'unitCname', required: true, values: () => units.rows.map(({ cname }) => cname) },
+  {
+    title: '单位',
+    field: 'unitCname',
+    required: true,
+    values: () => units.rows.map(({ cname }) => cname),
+    find: (text) => units.find(({ ename }) => normalized(ename) === normalized(text))?.cname,
+  },
   { title: '适用市场', field: 'market', required: true, values: () => ['出口', '内销', '出口内销'] },
   { title: '价格术语', field: 'price_term', required: true },
   { title: '增值税率', field: 'VAT_rate', required: true, holds: 'rate' },

@@ -112,7 +112,7 @@ test('products are imported with the template; prices are changed by material co
     return ask(buyer, action, form)
   }
   const row = (cells: Record<string, string>) => titles.map((title) => cells[title.split(' ')[0]] ?? '')
-  const hinge = { 中文名: '铰链', 型号: 'H-1', 单位: '个', 适用市场: '出口', 价格术语: 'FOB', 增值税率: '13' }
+  const hinge = { 中文名: '铰链', 型号: 'H-1', 单位: 'Pair', 适用市场: '出口', 价格术语: 'FOB', 增值税率: '13' }
   const rows = [titles, row(hinge), row(hinge), row({ ...hinge, 型号: 'H-2', 单位: '捆' })]
   rows.push(row({ ...hinge, 型号: 'H-3', 销售单价: '12.5' }))
   const faults = ['第3行：铰链已存在', '第4行：单位：“捆”不存在', '第5行：铰链：缺少销售币种']
@@ -131,7 +131,8 @@ test('products are imported with the template; prices are changed by material co
   expect(products.get(3)).toMatchObject({ purchase: 31.5, price: 4.3 })
 
   // The imported hinge had no selling price: quotations take the new one.
-  const { id, productCode } = products.by('cname', '铰链')[0]
+  const { id, productCode, unitCname } = products.by('cname', '铰链')[0]
+  expect(unitCname).toBe('双')
   const quoted = async () => {
     const offer = { offerCurrencyEname: 'USD', offerExchangeRate: 7 }
     return (await ask(sales, 'offer/getRecommendPrice', { productid: id, amount: 1, beishu: 1, ...offer })).price_high

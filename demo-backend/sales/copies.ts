@@ -3,7 +3,7 @@ import { progressStates } from '../../src/foundation/util/stateCodes'
 import { lineOf } from '../../src/sales/editor/newLine'
 import { actions, data, refuse, type Call } from '../actions'
 import { companyProducts } from '../customers/records'
-import { productRow, unitsOf } from '../flow/goods'
+import { productRow, unitNamed } from '../flow/goods'
 import { listProducts } from '../flow/lists/products'
 import { products, type StoredProduct } from '../flow/records'
 import { push } from '../push'
@@ -61,9 +61,7 @@ actions({
     await importRows(call, { columns, whole: true, unlogged: true }, ({ cells }) => {
       const { 物料编码: code, 单位: name, 数量: amount, 单价: price, 备注: remark = '' } = cells
       const product = productOf(code, company)
-      const unit = unitsOf(product).find(({ cname, ename }) => [cname, ename].some((one) => one.toLowerCase() === name.toLowerCase())) // prettier-ignore
-      if (!unit) refuse('“{}”不存在', name)
-      const { cname: unitCname, ename: unitEname, beishu } = unit
+      const { cname: unitCname, ename: unitEname, beishu } = unitNamed(name, product)
       const figures = parseForm({ amount: null as number | null, price: null as number | null }, { amount, price })
       return () => {
         lines.push({

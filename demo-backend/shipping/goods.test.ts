@@ -11,6 +11,7 @@ import {
   offerCosts,
   offers,
   products,
+  productUnits,
   warebatches,
   waybillNotes,
   waybillProducts,
@@ -197,6 +198,12 @@ test('a sheet is booked into stock once and as a whole: a refused one can be men
   expect(await send('2', goods)).toContain('成功1条')
   expect(await send('2', goods)).toContain('此表格已入库')
   expect(warebatches.by('batch', 'TWICE').map(({ id }) => inStock(id))).toEqual([7])
+
+  productUnits.add({ productid: 1, cname: '托盘', ename: 'PALLET', beishu: 40, remark: '', createTime: '' })
+  const inUnits = (unit: string) => writeSheet([['物料编码', '入库数量', '单位', '批次', '采购单价'], [productCode, 2, unit, 'UNITS', 200]]).toBuffer() // prettier-ignore
+  expect(await send('2', await inUnits('托'))).toContain('不是“托”')
+  await send('2', await inUnits('pallet'))
+  expect(warebatches.by('batch', 'UNITS').map(({ id, price }) => [inStock(id), price])).toEqual([[80, 5]])
 })
 
 test('stock that is locked for a shipment line is dispatched first; a shipment can be deleted once all is returned', async () => {

@@ -6,7 +6,7 @@ import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { roundFloat } from '../flow/amounts'
 import { isPurchaseInForce } from '../flow/approvals'
 import { parseForm } from '../flow/forms'
-import { redactCosts, seesFigure } from '../flow/goods'
+import { redactCosts, seesFigure, unitNamed } from '../flow/goods'
 import { purchaseLineRow } from '../flow/lists/purchases'
 import { findBatch, moveStock, type Goods } from '../flow/moves'
 import { products, purchaseProducts, purchases, warebatches } from '../flow/records'
@@ -78,6 +78,7 @@ interface Column extends ImportColumn {
 const columns: Column[] = [
   { title: '物料编码', field: 'productCode', required: true },
   { title: '入库数量', field: 'num', required: true, holds: 'number' },
+  { title: '单位', field: 'unitCname' },
   { title: '批次', field: 'batch' },
   { title: '批次说明', field: 'batchdesc', width: 30 },
   { title: '采购单价', field: 'price', holds: 'number' },
@@ -98,13 +99,15 @@ async function stockOnce({ files: [file] }: Call) {
   return stockedSheets.add({ sheet }).id
 }
 
-/** Turns a row of the spreadsheet into a line of the screen. */
+/** Turns a row of the spreadsheet into a line of the screen, which has standard units. */
 function readLine(cells: Record<string, string>): StockInLine {
   const product = products.by('productCode', cells.物料编码)[0] ?? refuse('“{}”不存在', cells.物料编码)
   const given = Object.fromEntries(columns.map(({ title, field }) => [field, cells[title] ?? '']))
   const { id: productid, cname, model_number, standard, unitCname, unitEname } = product
   const { num, price, ...line } = parseForm({ ...emptyStockIn, vatrate: product.VAT_rate ?? 0 }, given)
   if (!(num > 0)) refuse('{}：数量必须大于0', cname)
+  const { beishu } = unitNamed(cells.单位 || unitCname, product)
+  const priceEach = roundFloat(price / beishu)
   return {
     ...line,
     type: '导入入库',
@@ -115,9 +118,9 @@ function readLine(cells: Record<string, string>): StockInLine {
     standard,
     unitCname,
     unitEname,
-    num,
-    price,
-    rebatePrice: price,
+    num: toStandardUnits(num, beishu),
+    price: priceEach,
+    rebatePrice: priceEach,
     purchaseproductid: undefined,
     priceReadonly: false,
   }
@@ -165,7 +168,8 @@ actions({
       return () => {
         if (isStored) store(line, call)
         read.push(line)
-        return [isStored ? '{}已入库' : '{}可以入库', line.cname]
+        const unit = call.language === 'en' ? line.unitEname : line.unitCname
+        return [isStored ? '{}已入库：{} {}' : '{}可以入库：{} {}', line.cname, line.num, unit]
       }
     }).finally(() => {
       if (sheetId && !read.length) stockedSheets.remove(sheetId)
