@@ -51,6 +51,8 @@ test('a new note is shown, whatever year and keyword were chosen before', async 
   await fill('时间', `${thisYear() - 1}-12-28 10:00`)
   await press('提交')
   expect(page.text()).toContain('Met at the fair')
+  await press(`查看${thisYear() - 2}年`)
+  expect(page.text()).not.toContain('Met at the fair')
 })
 
 test('a colleague’s change of a note is not overwritten before the user has seen it', async () => {
