@@ -5,7 +5,9 @@ import writeSheet from 'write-excel-file/node'
 import { countryByCode } from '../countries'
 import { offerProducts, offers, products } from '../flow/records'
 import { messages } from '../messages'
+import { addOrder } from '../seed/documents'
 import { orgsets, users } from '../seed/organisation'
+import { thisYear } from '../time'
 import { companies, companyProducts, contactsOf, leads, summaries } from './records'
 import { lastContact } from './times'
 import { useDemoService } from '../useDemoService'
@@ -159,6 +161,16 @@ test('a note about an earlier call is listed in the month of the call, and can b
   expect(found.map(({ data }: { data: { id: number } }) => data.id)).toContain(id)
   expect((await call(sales, 'company/addDynamic2', { data: { id, content: 'Called twice' } })).state_code).toBe(1)
   expect((await call(sales, `company/summary?id=${id}`)).state_code).toBe(2)
+})
+
+test("a customer's orders of a month grow or fall only once the month is over", async () => {
+  const year = thisYear()
+  for (const before of [year - 2, year - 1])
+    addOrder(`${before}`, { company_id: 1, gmt_create: `${before}-12-15 10:00:00` }, [{ product_id: 1, amount: 5 }])
+  const december = async (asked: number) => (await ask(sales, `company/getSaleDatabyYear?id=1&year=${asked}`))[11]
+  expect((await december(year - 1)).rofferCount).not.toBeNull()
+  const { offerCount2, rofferCount } = await december(year)
+  expect([offerCount2 > 0, rofferCount]).toEqual([true, null])
 })
 
 test('a customer is moved to the pool and claimed there, and his log has both', async () => {

@@ -15,7 +15,7 @@ import { waybillRow } from '../flow/shipments'
 import { offerRow } from '../flow/sums'
 import { isAdmin, isManager } from '../people'
 import { idList } from '../records'
-import { thisYear } from '../time'
+import { thisYear, today } from '../time'
 import { editableCompanies, editableCompany, visibleCompany } from './access'
 import { findCompanies } from './list'
 import { companies, companyProducts, manualShipments, type CompanyProduct } from './records'
@@ -28,7 +28,10 @@ const ofCompany = <One extends Fact>(facts: One[], id: number) => facts.filter((
 /** The facts of a figure, and the field to sum up. Without a field, the documents are counted. */
 type Figure = [facts: Fact[], field?: 'base' | 'quantity']
 
-/** A row for each month, with each figure, last year's figure (name + "2") and the growth ("r" + name). */
+/**
+ * A row for each month, with each figure, last year's figure (name + "2") and the growth ("r" + name). A month has no growth before
+ * it is over.
+ */
 function monthRows(year: number, figures: Record<string, Figure>) {
   const amount = ([facts, field]: Figure, month: string) => {
     const ofMonth = facts.filter(({ date }) => date.startsWith(month))
@@ -37,11 +40,13 @@ function monthRows(year: number, figures: Record<string, Figure>) {
       : new Set(ofMonth.map(({ id }) => id)).size
   }
   return Array.from({ length: 12 }, (_, index) => {
+    const [month, yearEarlier] = [year, year - 1].map(
+      (figureYear) => `${figureYear}-${String(index + 1).padStart(2, '0')}`,
+    )
+    const isOver = month < today().slice(0, 7)
     const fields = Object.entries(figures).flatMap(([name, figure]) => {
-      const [now, before] = [year, year - 1].map((figureYear) =>
-        amount(figure, `${figureYear}-${String(index + 1).padStart(2, '0')}`),
-      )
-      return [[name, now], [name + '2', before], ['r' + name, growth(now, before)]] // prettier-ignore
+      const [now, before] = [amount(figure, month), amount(figure, yearEarlier)]
+      return [[name, now], [name + '2', before], ['r' + name, isOver ? growth(now, before) : null]] // prettier-ignore
     })
     return { month: index + 1, ...Object.fromEntries(fields) }
   })

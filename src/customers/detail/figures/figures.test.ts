@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { averageRate, bubbleSize, rateText } from './figures'
+import { bubbleSize, rateText, totalGrowth } from './figures'
+import type { MonthRow } from './figures.api'
 
 test.each([
   [0.125, '12.5%'],
@@ -10,13 +11,14 @@ test.each([
 ])('a growth of %s reads "%s"', (rate, text) => expect(rateText(rate)).toBe(text))
 
 test.each([
-  { rates: [0.5, null, 0.1], text: '5%' },
-  { rates: [0.1, 0.2], text: '2.5%' },
-  { rates: [-0.6], text: '-5%' },
-  { rates: [0.5, -0.5], text: '' },
-  { rates: [null, null], text: '' },
-  { rates: [], text: '' },
-])('the average of $rates over a year is "$text"', ({ rates, text }) => expect(averageRate(rates)).toBe(text))
+  { months: [[8, 4, 1], [0, 4, -1]], text: '0%' }, // prettier-ignore
+  { months: [[0, 4, -1], [6, 0, null]], text: '50%' }, // prettier-ignore
+  { months: [[2, 4, -0.5], [0, 5, null]], text: '-50%' }, // prettier-ignore
+  { months: [[3, 0, null]], text: '' },
+])('a sum has the growth of the months that are over: $months', ({ months, text }) => {
+  const rows = months.map(([count, count2, rcount], month) => ({ month, count, count2, rcount }))
+  expect(totalGrowth(rows as MonthRow[], 'count')).toBe(text)
+})
 
 test.each([
   [0, 0],

@@ -1,14 +1,16 @@
 import { Util, percent, type Numeric } from '@/foundation/util'
+import type { MonthRow } from './figures.api'
 
 const { AccAddArr, AccDiv, accMul } = Util.Operation
 
 /** 0.125 → 12.5%; empty if there is no rate, because the year before had no figure. */
 export const rateText = (rate: Numeric) => percent(rate == null || rate === '' ? '' : accMul(rate, 100))
 
-/** The average of twelve months, even if some of them have no rate. */
-export function averageRate(rates: Numeric[]): string {
-  const average = AccDiv(AccAddArr(rates), 12, 4)
-  return average ? rateText(average) : ''
+/** The growth of a figure's sum. Months that aren't over yet have no growth of their own and don't count. */
+export function totalGrowth(rows: MonthRow[], name: string): string {
+  const compared = rows.filter((row) => row['r' + name] != null || !Number(row[name + '2']))
+  const [now, before] = [name, name + '2'].map((field) => AccAddArr(compared.map((row) => row[field])))
+  return before ? rateText(AccDiv(now - before, before, 4)) : ''
 }
 
 /** The width of an amount's bubble in pixels. */
