@@ -21,7 +21,11 @@ function yearOf(ename: string, rate: number) {
 }
 
 actions({
-  'tool/getExchangeRateAdjustment': () => data(currencies.filter(({ ename }) => ename !== 'CNY')),
+  'tool/getExchangeRateAdjustment'() {
+    // The bank's rates come every day at 09:30.
+    const createTime = dayjs().subtract(9.5, 'hour').format('YYYY-MM-DD 09:30:00')
+    return data(currencies.filter(({ ename }) => ename !== 'CNY').map((currency) => ({ ...currency, createTime })))
+  },
   'tool/getExchangeRateofYear'({ args }) {
     const { ename = '', buying_rate = 0 } = currencies.find((currency) => currency.ename === args.currency) ?? {}
     return data({ ename, list: withoutHistory.includes(ename) ? [] : yearOf(ename, buying_rate) })
