@@ -6,7 +6,7 @@ import { expect, test } from 'vitest'
 import { readAnswer } from '@/foundation/server/readAnswer'
 import { fieldNames } from '@/foundation/util/fieldNames'
 import { findAction } from './actions'
-import { agreeOn, asAgreed, watched } from './agreed'
+import { agreeOn, asAgreed, checkBody, watched } from './agreed'
 // First, as the service loads them: some files of an area need each other.
 import './areas'
 import { callsOf, readContract, type Schema } from './contract'
@@ -63,6 +63,17 @@ test('docs/openapi.json has all calls of the client; `npx vitest run demo-backen
   const missing = Object.keys(contract.paths).filter((path) => !actionAt(path))
   expect.soft(missing, 'The demo service has no action for these calls').toEqual([])
   await expect(await formatContract(contract)).toMatchFileSnapshot('../docs/openapi.json')
+})
+
+test('a request needs all arguments of its call, but of a record that comes back only the id', () => {
+  const send = (body: object) => () => checkBody('/api/waybill/editWaybill', 'POST', JSON.stringify(body))
+  expect(send({ form: { id: 1 }, list: [{ id: 2, count: '3' }] })).not.toThrow()
+  expect(send({ list: [] })).toThrow('editWaybill against docs/openapi.json: form')
+  expect(send({ form: { id: 1, startPlace: 'Ningbo', countryid: 4, createTime: 'today' }, list: [] })).toThrow(
+    'form.createTime has to be a number, not a text',
+  )
+  const labels = () => checkBody('/api/CompanyLabel/edit', 'POST', '{"id":"not agreed: id [/CompanyLabel/gets]"}')
+  expect(labels).toThrow('id')
 })
 
 test('the lists of the demo service use all filters that the client sends', async () => {

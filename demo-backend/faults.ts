@@ -17,7 +17,7 @@ export function faultFinder({ components: { schemas } }: Contract) {
   /** Of a list, the first entry is looked at. Ids may be texts. A "?" follows missing fields that may be empty. */
   return function faults(value: unknown, schema: Schema, at = ''): string[] {
     const { type, items, properties = {}, required } = resolved(schema)
-    const name = at || 'the whole'
+    const name = at || 'the value'
     const isNumber = type!.includes('number') && !type!.includes('string')
     if (value && typeof value === 'string' && isNumber && !/ids?$/i.test(at))
       return [`${name} has to be a number, not a text`]

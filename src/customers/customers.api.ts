@@ -80,7 +80,7 @@ export const getDynamicsDigest = (query: Pick<DynamicQuery, 'companyid' | 'showT
  * order (`OfferDynamic`), 3 a WhatsApp message (`WhatsappDynamic`). `dateTime`: "yyyy-MM-dd HH:mm:ss".
  */
 export const getDynamics = (query: DynamicQuery) => $http.askList<CompanyDynamic>('company/getDynamics', query)
-/** Stores a follow-up about a customer, new or changed, with its files. */
+/** Stores a follow-up about a customer with its files. */
 export const saveDynamic = (data: DynamicNote, attachmentlist: UploadResult[]) =>
   $http.post('company/addDynamic2', { data, attachmentlist })
 export const deleteSummary = (id: number) => $http.delete(`company/summary?id=${id}`)
@@ -88,7 +88,7 @@ export const deleteSummaryFile = (id: number) => $http.delete(`company/summaryFi
 
 /** The options of the customer form. */
 export const getFormLists = () => $http.get<CustomerFormLists>('company/beforeCompanyDetailInit')
-/** Stores a new customer, or a changed one, with his contacts. */
+/** Stores a customer with his contacts. */
 export const saveCompany = (body: CompanyBody) => $http.post<SaveAnswer>('company/addCompanyandContacts', body)
 /** Stores a new customer in the public pool. The answer is a text for the user. */
 export const saveToPool = (body: CompanyBody) => $http.post<string>('company/addOpenSeaAndContacts', body)

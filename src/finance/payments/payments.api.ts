@@ -58,7 +58,7 @@ interface PaymentSave {
   filelist: UploadResult[]
   approveUserid: number
 }
-/** Stores a payment request, new or changed, and submits it to the approver. */
+/** Stores a payment request and submits it to the approver. */
 export const savePayment = (content: PaymentSave) => $http.post('Payapply/addPayapply', content)
 
 export const getAccounts = (supplierid: number) =>

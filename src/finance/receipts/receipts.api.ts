@@ -31,7 +31,7 @@ export const removeReceipt = (id: number) => $http.do(`collect/delCollect?id=${i
 
 /** The options for registering a received payment. */
 export const getReceiptChoices = () => $http.get<ReceiptChoices>('collect/beforeAdd')
-/** Stores a received payment, new or changed, with its files. */
+/** Stores a received payment. */
 export const saveReceipt = (newreceive: Partial<ReceiptRow>, filelist: UploadResult[]) =>
   $http.post('collect/addCollect', { newreceive, filelist })
 

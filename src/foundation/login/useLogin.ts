@@ -4,8 +4,12 @@ import type { LoginRecord } from '../session/session'
 import { useAttempt } from './useAttempt'
 import { useCaptcha } from './useCaptcha'
 
-/** After a successful login, there is a token; otherwise `message` says what is wrong. */
-type LoginReply = Partial<LoginRecord> & { locked?: boolean; needCaptcha?: boolean; message?: string }
+type LoginReply = Partial<LoginRecord> & {
+  locked?: boolean
+  needCaptcha?: boolean
+  /** Without a token, what is wrong. */
+  message?: string
+}
 
 interface LoginRequest {
   /** Phone number or mail address. */
@@ -14,7 +18,7 @@ interface LoginRequest {
   captchaId?: string
   captcha?: string
 }
-/** Logs a user in. The answer to a wrong password has a `message` in place of the token. */
+/** Logs a user in. */
 const logIn = (request: LoginRequest, options: RequestOptions) =>
   $http.post<LoginReply | null>('auth/login', request, options)
 

@@ -26,13 +26,16 @@ export const getEditorLists = () => $http.get<EditorLists>('product/beforeAddIni
 export const getProduct = <Part extends keyof ProductDetail>(id: number, include: string) =>
   $http.get<Pick<ProductDetail, Part>>(`product/${id}/detail` + queryText({ include }))
 
-type SaveAnswer = { code: 1; product: ProductRow } | { code: 2 }
-/**
- * Stores a new or changed product. `code` 1: stored; 2: there is another product of the same name, model, specification
- * and market.
- */
+type SaveAnswer =
+  | {
+      /** 1: stored; 2: there is another product of the same name, model, specification and market. */
+      code: 1
+      product: ProductRow
+    }
+  | { code: 2 }
+/** Stores a product. */
 export const saveProduct = (body: ReturnType<typeof onShelf>) => $http.post<SaveAnswer>('product/save', body)
-/** Stores a product that isn't on sale any more. `code`: as for `product/save`. */
+/** Stores a product that isn't on sale any more. */
 export const saveOffShelf = (body: ReturnType<typeof offShelf>) => $http.post<SaveAnswer>('product/addProduct2', body)
 
 export const addUnit = (unit: ProductUnit) => $http.post<ProductUnit>('product/addProductUnit', unit)

@@ -29,11 +29,12 @@ export interface PurchaseSave {
   list: ReturnType<typeof sentLines>
   costlist: DraftCost[]
   approveUserid: number
+  /** False: the order is also submitted for approval. */
   isDraft: boolean
   /** Only for new orders. */
   commentlist?: PurchaseNote[]
 }
-/** Stores a purchase order, new or changed, and submits it for approval unless it is a draft. */
+/** Stores a purchase order. */
 export const savePurchase = (content: PurchaseSave) => $http.post<{ id: number }>('purchase/save', content)
 
 /** Conditions for lines of sales orders whose goods still have to be bought. */

@@ -14,7 +14,7 @@ export const setPurchasePrice = (id: number, value: unknown) =>
   $http.post<{ purchase: number }>('offer/updateProductPrice', { id, value })
 export const setLabels = (id: number, label: string) => $http.post('offer/editOfferLabel', { id, label })
 
-/** Submits a stored quotation, PI or order to an approver. The answer is a text for the user. */
+/** Submits a quotation, PI or order to an approver. The answer is a text for the user. */
 export const submitOffer = (id: number, approveUserid: number) =>
   $http.post<string>('offer/addOffertoApprove', { id, approveUserid })
 

@@ -43,15 +43,18 @@ export interface OfferSave {
   /** Only for a new offer. */
   commentlist?: OfferNote[]
 }
-/**
- * Stores a quotation, PI or order, new or changed, or a draft of one. Answers a new one with `{code id}`, others with the
- * code alone. The code isn't a state of `offerStates`, but tells
- * what happened: "0" stored as a draft, "1" waits until the merchandiser has confirmed the costs, "2" waits until the
- * user has confirmed them, "4" approved by the company's rules, "5" or "7" by the user's own right, "6" waits for the
- * approver, "8" changed without a new approval.
- */
-export const saveOffer = (content: OfferSave) =>
-  $http.post<string | { code: string; id: number }>('offer/save', content)
+/** The answer to a new offer. For a changed one, the `code` alone is the answer. */
+interface StoredOffer {
+  id: number
+  /**
+   * What happened to the offer; this isn't a state of `offerStates`. "0" stored as a draft, "1" waits until the
+   * merchandiser has confirmed the costs, "2" waits until the user has confirmed them, "4" approved by the company's
+   * rules, "5" or "7" by the user's own right, "6" waits for the approver, "8" changed without a new approval.
+   */
+  code: string
+}
+/** Stores a quotation, PI or order. */
+export const saveOffer = (content: OfferSave) => $http.post<string | StoredOffer>('offer/save', content)
 
 export interface OfferContact {
   id: number
