@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import type { ClaimTarget } from '../../src/finance/finance.types'
-import { covered } from '../../src/foundation/util/decimals'
-import { claimTypes, progressStates, type ClaimType } from '../../src/foundation/util/stateCodes'
+import { claimTypes } from '../../src/foundation/util/stateCodes'
 import { refuse, type Call } from '../actions'
 import { groupsOf } from '../lists'
 import { notify } from '../messages'
@@ -10,64 +9,68 @@ import { cents, convertMoney, roundFloat, sumOf } from './amounts'
 import { notifySeller } from './approvals'
 import { checkBooksOpen } from './books'
 import { canClaim, receiptFigures, sharedPart } from './cash'
-import {
-  dismissForClaimers,
-  dismissReceiptMessages,
-  documentsNamed,
-  forgetPayer,
-  notifyOfCounterparts,
-  notifyOfReceipt,
-  rememberPayer,
-} from './payers'
-import { counterpartsOf, receiptsOf } from './receipts'
+import { dismissForClaimers, dismissReceiptMessages, forgetPayer, notifyOfReceipt, rememberPayer } from './payers'
+import { counterpartsOf, isShipment, receiptsOf, type Document } from './receipts'
 import {
   cancelledOrders,
   claims,
   collects,
+  currentSeller,
   offers,
   orderOf,
-  waybillProducts,
   waybills,
   type StoredClaim,
   type StoredOffer,
   type StoredReceipt,
-  type StoredWaybill,
 } from './records'
 import { waybillFigures } from './shipments'
 import { offerFigures } from './sums'
 
-/** Parts of receipts that are claimed for orders and for shipments. */
+/** Parts of receipts that are claimed for orders and for shipments. The service makes some of them: `numberedReceipts.ts`. */
 
-type Asker = Pick<Call, 'user' | 'language'>
+export type Asker = Pick<Call, 'user' | 'language'>
 
 const mayClaim = ({ user }: Pick<Call, 'user'>, owner: number) =>
   may(user, 'account') || (may(user, 'sell') && staffOf(user).has(owner))
 
-/**
- * The fields of an order or shipment that a claim needs. `unpaid` is the amount that the customer still owes, in the
- * document's currency.
- */
-function claimedDocument({ type, targetid }: Pick<ClaimTarget, 'type' | 'targetid'>) {
-  if (Number(type) === claimTypes.shipment) {
-    const waybill = waybills.get(targetid) ?? refuse('出运单不存在或已被删除')
-    const { waybillCode: code, currencyEname, exchangeRate: rate, offerUserid: owner, companyid } = waybill
-    const { receiveMoney, paid } = receiptsOf(waybill)
-    const unpaid = waybillFigures(waybill).totalPrice - paid
-    return { code, currencyEname, rate, owner, companyid, receiveMoney, unpaid, isClosed: !!waybill.accountDate }
-  }
-  const offer = offers.get(targetid) ?? refuse('订单不存在或已被删除')
-  const { offer_number: code, currencyEname, exchange_rate: rate, user_id: owner, company_id: companyid } = offer
-  const { receiveMoney, paid } = receiptsOf(offer)
-  const unpaid = offerFigures(offer).total_money - paid
-  return { code, currencyEname, rate, owner, companyid, receiveMoney, unpaid, isClosed: !!offer.check_date }
+/** The fields of an order or shipment that a claim needs. `unpaid` is in the document's currency. */
+export function claimedDocument(document: Document) {
+  const { currencyEname } = document
+  const { receiveMoney, paid } = receiptsOf(document)
+  const common = { owner: currentSeller(document), currencyEname, receiveMoney }
+  return isShipment(document)
+    ? {
+        ...common,
+        offer_id: 0,
+        waybillid: document.id,
+        code: document.waybillCode,
+        companyid: document.companyid,
+        rate: document.exchangeRate,
+        unpaid: waybillFigures(document).totalPrice - paid,
+        isClosed: !!document.accountDate,
+      }
+    : {
+        ...common,
+        offer_id: document.id,
+        waybillid: 0,
+        code: document.offer_number,
+        companyid: document.company_id,
+        rate: document.exchange_rate,
+        unpaid: offerFigures(document).total_money - paid,
+        isClosed: !!document.check_date,
+      }
 }
-type ClaimedDocument = ReturnType<typeof claimedDocument>
+
+/** A part of a receipt, and the order or shipment that claims it. */
+interface Part extends Pick<StoredClaim, 'money' | 'serviceMoney' | 'remark' | 'byNumber' | 'isCounterpart'> {
+  document: ReturnType<typeof claimedDocument>
+}
 
 /** Whether a part of a receipt is more than the customer still owes. A refund never is. */
-const exceedsTotal = (money: number, { currencyEname, exchangeRate }: StoredReceipt, document: ClaimedDocument) =>
-  money > 0 &&
-  cents(convertMoney(money, [currencyEname, exchangeRate], [document.currencyEname, document.rate]) - document.unpaid) >
-    0
+export function exceedsTotal({ money, document }: Part, { currencyEname, exchangeRate }: StoredReceipt) {
+  const { currencyEname: currency, rate, unpaid } = document
+  return money > 0 && cents(convertMoney(money, [currencyEname, exchangeRate], [currency, rate]) - unpaid) > 0
+}
 
 /**
  * Refuses if orders or shipments would claim more than a receipt has. `orders` and `shipments` are the changes of the
@@ -89,54 +92,58 @@ function notifyOfClaim({ offer_id, waybillid, forBoth }: StoredClaim, text: stri
     notifySeller(id, text, 'paid', asker)
 }
 
-/**
- * Claims parts of a receipt for orders and shipments. Orders together can claim the whole receipt, and so can
- * shipments. Returns false if a document would receive more than its total and the user hasn't confirmed this.
- */
-export function claim(
-  receiptId: unknown,
-  targets: ClaimTarget[],
-  asker: Asker,
-  confirmed: boolean,
-  byNumber = false,
-): boolean {
-  const receipt = collects.get(receiptId) ?? refuse('收款不存在或已被删除')
-  const wanted = targets.map((target) => {
-    const id = Number(target.targetid)
-    const ids =
-      Number(target.type) === claimTypes.shipment ? { offer_id: 0, waybillid: id } : { offer_id: id, waybillid: 0 }
-    return { ...target, money: Number(target.money), document: claimedDocument(target), ids }
-  })
-  for (const { money, document, ids } of wanted) {
-    if (!money || !isFinite(money)) refuse('请输入金额')
-    if (money > 0 && receipt.money < 0) refuse('这是退款，请输入负数金额')
-    if (!mayClaim(asker, document.owner)) refuse('{}不是您的单据，不能认领', document.code)
-    checkBooksOpen(ids)
-  }
-  const parts = (type: ClaimType) => sumOf(wanted, (target) => (Number(target.type) === type ? target.money : 0))
-  checkClaimed(receipt, parts(claimTypes.order), parts(claimTypes.shipment))
-  if (!confirmed && wanted.some(({ money, document }) => exceedsTotal(money, receipt, document))) return false
-  for (const { money, serviceMoney, remark, document, ids } of wanted) {
+/** Stores claims that were checked, and tells those whom they concern. */
+export function storeClaims(receipt: StoredReceipt, parts: Part[], asker: Asker) {
+  for (const { document, ...part } of parts) {
+    const { offer_id, waybillid, companyid, owner } = document
     const added = claims.add({
+      ...part,
       collectid: receipt.id,
-      ...ids,
-      money,
-      serviceMoney: Number(serviceMoney) || 0,
-      remark: String(remark ?? ''),
+      offer_id,
+      waybillid,
       user_id: asker.user.id,
       createTime: dayjs().unix(),
-      newPayer: rememberPayer(document.companyid, receipt.payName),
-      byNumber,
-      forBoth: !canClaim(ids.offer_id ? 'w' : 'o'),
+      newPayer: rememberPayer(companyid, receipt.payName),
+      forBoth: !canClaim(offer_id ? 'w' : 'o'),
     })
     // Dismiss the messages of these two only: colleagues may still want to claim the rest.
-    dismissForClaimers(receipt, document.companyid, [responsibleFor(document.owner), asker.user.id])
-    notifyOfClaim(added, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', asker)
+    dismissForClaimers(receipt, companyid, [responsibleFor(owner), asker.user.id])
+    notifyOfClaim(added, part.money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', asker)
   }
   dismissReceiptMessages(receipt)
   const { id: sourceid, user_id, payName: keyword } = receipt
   if (user_id !== asker.user.id)
     notify('moneyClaimed', user_id, { text: '{}的款项已被领取', values: [keyword], keyword, sourceid })
+}
+
+const findDocument = ({ type, targetid }: ClaimTarget): Document =>
+  Number(type) === claimTypes.shipment
+    ? (waybills.get(targetid) ?? refuse('出运单不存在或已被删除'))
+    : (offers.get(targetid) ?? refuse('订单不存在或已被删除'))
+
+/**
+ * Claims parts of a receipt for orders and shipments. Orders together can claim the whole receipt, and so can
+ * shipments. Returns false if a document would receive more than its total and the user hasn't confirmed this.
+ */
+export function claim(receiptId: unknown, targets: ClaimTarget[], asker: Asker, confirmed: boolean): boolean {
+  const receipt = collects.get(receiptId) ?? refuse('收款不存在或已被删除')
+  const parts = targets.map((target) => ({
+    document: claimedDocument(findDocument(target)),
+    money: Number(target.money),
+    serviceMoney: Number(target.serviceMoney) || 0,
+    remark: String(target.remark ?? ''),
+    byNumber: false,
+  }))
+  for (const { money, document } of parts) {
+    if (!money || !isFinite(money)) refuse('请输入金额')
+    if (money > 0 && receipt.money < 0) refuse('这是退款，请输入负数金额')
+    if (!mayClaim(asker, document.owner)) refuse('{}不是您的单据，不能认领', document.code)
+    checkBooksOpen(document)
+  }
+  const sumFor = (kind: 'offer_id' | 'waybillid') => sumOf(parts, ({ money, document }) => (document[kind] ? money : 0))
+  checkClaimed(receipt, sumFor('offer_id'), sumFor('waybillid'))
+  if (!confirmed && parts.some((part) => exceedsTotal(part, receipt))) return false
+  storeClaims(receipt, parts, asker)
   return true
 }
 
@@ -159,7 +166,7 @@ export function editableClaim(id: unknown, asker: Pick<Call, 'user'>): StoredCla
 export const claimsWith = (claim: StoredClaim) =>
   claim.byNumber ? claims.by('collectid', claim.collectid).filter(({ byNumber }) => byNumber) : [claim]
 
-function removeClaims(removed: readonly StoredClaim[]) {
+export function removeClaims(removed: readonly StoredClaim[]) {
   claims.remove(removed.map(({ id }) => id))
   for (const claim of removed) if (claim.newPayer) forgetPayer(claim)
 }
@@ -200,113 +207,4 @@ export function archiveCancelledOrder(order: StoredOffer) {
     checkClaimed(collects.get(id)!, 0, added)
   }
   if (claimsByReceipt.size) cancelledOrders.add(order)
-}
-
-// ---- Receipts that name an order or shipment
-
-const only = <T>(documents: readonly T[]) => (documents.length === 1 ? documents[0] : undefined)
-
-/** The order whose goods are the only ones on a shipment: money for the shipment is money for this order. */
-const onlyOrderOn = (waybill: StoredWaybill) => only(counterpartsOf(waybill)) as StoredOffer | undefined
-
-/** The shipment that has all goods of an order: money for the order is money for this shipment. */
-const shipmentWithAll = (order: StoredOffer) =>
-  offerFigures(order).waybillState === progressStates.all
-    ? (only(counterpartsOf(order)) as StoredWaybill | undefined)
-    : undefined
-
-/**
- * Claims the rest of a receipt for the order or shipment whose number it carries, and as much for its counterpart if there
- * is only one, unless their books are closed. More than a document's total may be for others, too: that waits until a
- * salesperson divides it. Returns false if nothing was claimed.
- */
-export function claimByNumber(receipt: StoredReceipt, asker: Asker): boolean {
-  const { orders, shipments } = documentsNamed(receipt)
-  const named = { order: only(orders), waybill: only(shipments) }
-  if (named.order && named.waybill && named.order.company_id !== named.waybill.companyid) return false
-  const order = orders.length ? named.order : named.waybill && onlyOrderOn(named.waybill)
-  const waybill = shipments.length ? named.waybill : named.order && shipmentWithAll(named.order)
-  const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
-  const target = (type: ClaimType, targetid: number, claimed: number, isNamed: boolean) => {
-    const about = { type, targetid, serviceMoney: 0, remark: '' }
-    return { ...about, isNamed, money: roundFloat(receipt.money - claimed), document: claimedDocument(about) }
-  }
-  const targets = [
-    ...(order && canClaim('o') ? [target(claimTypes.order, order.id, offerReceiveMoney, !!named.order)] : []),
-    ...(waybill && canClaim('w')
-      ? [target(claimTypes.shipment, waybill.id, waybillReceiveMoney, !!named.waybill)]
-      : []),
-  ]
-  const open = targets.filter(({ money, document }) => money && !document.isClosed)
-  // If its kind of document claims no receipts, the counterpart stands for the named one.
-  const main = open.filter(
-    ({ isNamed, money, document }) => (isNamed || targets.length === 1) && !exceedsTotal(money, receipt, document),
-  )
-  if (!main.length) return false
-  const [{ money: most, document }] = main
-  const counterparts = open
-    .filter((one) => !one.isNamed && !main.includes(one))
-    .map((one) => ({ ...one, money: covered(one.money, most) }))
-    // Rates of an order and its shipment may differ: money in another currency has to fit only one of them.
-    .filter(({ money, document: own }) =>
-      money > 0 ? !exceedsTotal(money, receipt, { ...own, rate: document.rate }) : money < 0 && own.receiveMoney > 0,
-    )
-  claim(receipt.id, [...main, ...counterparts], asker, true, true)
-  for (const { id, offer_id, waybillid } of claims.by('collectid', receipt.id).filter(({ byNumber }) => byNumber))
-    claims.save({ id, isCounterpart: offer_id !== named.order?.id && waybillid !== named.waybill?.id })
-  notifyOfCounterparts(receipt, asker)
-  return true
-}
-
-/** Tells salespeople what has to be claimed again after a shipment has changed, even if they have changed it themselves. */
-function announce(receipt: StoredReceipt) {
-  if (claims.by('collectid', receipt.id).length) notifyOfCounterparts(receipt)
-  else notifyOfReceipt(receipt)
-}
-
-/**
- * When a shipment is deleted or has lost all goods of an order: money that the service has claimed for one of them, as the
- * receipt names the other, waits to be claimed again.
- */
-export function separateClaims(waybillid: number) {
-  const lines = waybillProducts.by('waybillid', waybillid)
-  const separated = claims.by('waybillid', waybillid).flatMap((claim) => {
-    const pair = claimsWith(claim)
-    const { orders } = documentsNamed(collects.get(claim.collectid)!)
-    const order = pair.find(({ offer_id }) => offer_id)?.offer_id ?? only(orders)?.id
-    const isApart = lines.every(({ offer_id }) => order && offer_id !== order)
-    return isApart ? pair.filter((one) => one.isCounterpart && !orderOf(one)?.check_date) : []
-  })
-  removeClaims(separated)
-  for (const { collectid } of separated) announce(collects.get(collectid)!)
-}
-
-/**
- * When goods of these orders were put on a shipment: their earlier receipts wait to be claimed for it. So does what the
- * service has claimed for another shipment while that had all goods, if it is too much now.
- */
-export function announceEarlierReceipts(orders: readonly StoredOffer[]) {
-  for (const order of orders) {
-    const shipments = counterpartsOf(order) as StoredWaybill[]
-    if (shipments.length > 1) for (const shipment of shipments) returnExcess(shipment)
-    for (const id of new Set(claims.by('offer_id', order.id).map(({ collectid }) => collectid)))
-      notifyOfCounterparts(collects.get(id)!)
-  }
-}
-
-function returnExcess({ id: targetid, accountDate }: StoredWaybill) {
-  if (accountDate) return
-  for (const claim of claims.by('waybillid', targetid).filter(({ isCounterpart }) => isCounterpart)) {
-    const { unpaid, currencyEname, rate, companyid } = claimedDocument({ type: claimTypes.shipment, targetid })
-    const receipt = collects.get(claim.collectid)!
-    const overpaid = convertMoney(-unpaid, [currencyEname, rate], [receipt.currencyEname, receipt.exchangeRate])
-    const excess = covered(claim.money, overpaid)
-    if (excess <= 0) continue
-    // Wages know claims by their ids: a claim with another amount is another one.
-    removeClaims([claim])
-    const money = roundFloat(claim.money - excess)
-    if (money) claims.add({ ...claim, id: undefined, money, newPayer: rememberPayer(companyid, receipt.payName) })
-    // If orders claim receipts, `announceEarlierReceipts` finds this one by its order.
-    if (!canClaim('o')) notifyOfReceipt(receipt)
-  }
 }
