@@ -131,7 +131,7 @@ actions({
   'company/importDynamics': (call) =>
     importRows(call, { columns: noteColumns, kind: 'otherImport' }, (row) => {
       const { 公司名: name, 内容: content, 时间: written } = row.cells
-      const company = namedCompany(call, row) ?? refuse('找不到客户{}', name)
+      const company = namedCompany(call, row) ?? refuse('没有编码为“{}”的客户{}', row.cells.客户编码, name)
       const time = written ? dayjs(written) : dayjs()
       if (time.isAfter(dayjs(), 'day')) refuse('时间不正确')
       const isStored = summaries

@@ -13,6 +13,7 @@ import { products, purchaseProducts, purchases, warebatches } from '../flow/reco
 import { importRows, templateFile, type ImportColumn } from '../imports'
 import { collection, idList, type Row } from '../records'
 import type { User } from '../seed/organisation'
+import { textIn } from '../texts'
 
 const mayStockIn = ({ need }: Call) => need('manageProducts', 'followOrders', 'buy', 'addDispatches')
 
@@ -168,8 +169,9 @@ actions({
       return () => {
         if (isStored) store(line, call)
         read.push(line)
+        const text = isStored ? '{}已入库：{} {}，单价{}' : '{}可以入库：{} {}，单价{}'
         const unit = call.language === 'en' ? line.unitEname : line.unitCname
-        return [isStored ? '{}已入库：{} {}' : '{}可以入库：{} {}', line.cname, line.num, unit]
+        return [text, line.cname, line.num, unit, line.price || textIn(call.language, '未填')]
       }
     }).finally(() => {
       if (sheetId && !read.length) stockedSheets.remove(sheetId)
