@@ -42,7 +42,6 @@ export interface SheetRow {
 /** A heading without blanks, punctuation and notes such as "（必填）". */
 const plainHeading = (text: string) =>
   normalized(text).replace(/\((必填|选填|required|optional)[^)]*\)|[^\p{L}\p{N}]/gu, '')
-const isSumWord = (text: string) => /^((sub|grand)?total|合计|总计|小计)$/.test(plainHeading(text))
 
 /** A word in both languages, as templates show it: "级别 Grade". */
 const inBoth = (text: string) => [...new Set([textIn('zh', text), textIn('en', text)])].join(' ')
@@ -119,8 +118,8 @@ function placeColumns(heads: string[], columns: ImportColumn[]) {
 
 /**
  * Finds the table of an uploaded workbook, in any sheet, below a title or not: the first one that has more than half as many
- * of the columns as the fullest. One that lacks required columns must be mended: another table may be about something else,
- * such as goods on their way beside the stock. `others`: the sheets that aren't read.
+ * of the columns as the fullest. If it lacks required columns, the user has to add them: a smaller table that has all of them
+ * may be about something else, such as goods on their way beside the stock. `others`: the sheets that aren't read.
  */
 async function findTable(file: File, columns: ImportColumn[]) {
   const workbook = await readWorkbook(Buffer.from(await file.arrayBuffer())).catch(() =>
@@ -141,16 +140,19 @@ async function findTable(file: File, columns: ImportColumn[]) {
   return tables.find((table) => columnCount(table) > most / 2) ?? tables[0] ?? refuse('表格没有内容')
 }
 
-const namesIn = (language: Call['language']) => (columns: ImportColumn[]) =>
+const namesOf = (columns: ImportColumn[], language: Call['language']) =>
   columns.map(({ title }) => textIn(language, title)).join(', ')
+
+const isSumWord = (text: string) => /^((sub|grand)?total|合计|总计|小计)$/.test(plainHeading(text))
+const hasOnlySums = (texts: string[]) =>
+  texts.some(isSumWord) && texts.every((text) => isSumWord(text) || numberOf(text))
 
 /** Reads the rows of an uploaded workbook, and lists headings that no column has. */
 async function readRows([file]: File[], { columns, whole = false }: Import, language: Call['language']) {
   if (!file) refuse('请选择文件')
-  const names = namesIn(language)
   const { heads, rows, firstRow, ...table } = await findTable(file, columns)
   const lacking = table.placed.filter(({ required, at }) => required && at < 0)
-  if (lacking.length) refuse('工作表“{}”缺少必填列：{}', table.sheet, names(lacking))
+  if (lacking.length) refuse('工作表“{}”缺少必填列：{}', table.sheet, namesOf(lacking, language))
   const placed = table.placed.map((column) => {
     const { values, find, holds } = column
     const [read, fault] = holds ? readers[holds] : [values && finder(values(), find), '{}：“{}”不存在']
@@ -163,28 +165,28 @@ async function readRows([file]: File[], { columns, whole = false }: Import, lang
     for (const column of placed.filter(({ at }) => at >= 0)) {
       const text = textOf(row[column.at])
       const read = text && column.read ? column.read(text) : text
-      if (read === undefined) faults.push([column.fault, names([column]), text])
+      if (read === undefined) faults.push([column.fault, textIn(language, column.title), text])
       cells[column.title] = read ?? text
     }
     const missing = placed.filter(({ title, required }) => required && !cells[title])
     const texts = row.map(textOf).filter(Boolean)
-    const isSum =
-      texts.some(isSumWord) &&
-      ((whole && missing.length > 0) || texts.every((text) => isSumWord(text) || numberOf(text)))
+    // In a sheet that is imported as a whole, a total with a remark would hold up all other rows.
+    const isSum = hasOnlySums(texts) || (whole && missing.length > 0 && texts.some(isSumWord))
     const isPartial = missing.length > 0 && !faults.length
-    if (missing.length) faults.unshift(['缺少{}', names(missing)])
+    if (missing.length) faults.unshift(['缺少{}', namesOf(missing, language)])
     const fault: Message | undefined = faults.length
       ? ['{}', faults.map((message) => textIn(language, ...message)).join('; ')]
       : undefined
     return { number: firstRow + index, cells, fault, isPartial, isSum }
   }
-  const nameless = (at: number) => (rows.some((row) => textOf(row[at])) ? textIn(language, '{}列', letterOf(at)) : '')
+  /** The heading of a column, or its letter; nothing if the column is empty. */
+  const nameAt = (at: number) =>
+    heads[at] || (rows.some((row) => textOf(row[at])) ? textIn(language, '{}列', letterOf(at)) : '')
+  const unknown = [...heads.keys()].filter((at) => !placed.some((column) => column.at === at))
   return {
     ...table,
     rows: rows.map(readRow).filter(({ cells }) => Object.values(cells).some(Boolean)),
-    unknown: heads
-      .map((name, at) => (placed.some((column) => column.at === at) ? '' : name || nameless(at)))
-      .filter(Boolean),
+    unknown: unknown.map(nameAt).filter(Boolean),
   }
 }
 
@@ -201,25 +203,35 @@ interface Import {
   unlogged?: boolean
 }
 
+type LogPart = 'sum' | 'columns' | 'refused' | 'taken' | 'known'
+/** The lines that the user reads after an import. With a `kind`, each is also pushed to him while the import is running. */
+function importLog({ user, language }: Call, { kind, wrap = (line) => line }: Import) {
+  // Totals and refused rows come first: they would be hard to find among thousands of others.
+  const lines: Record<LogPart, string[]> = { sum: [], columns: [], refused: [], taken: [], known: [] }
+  function tell(part: LogPart, ...[text, ...values]: Message) {
+    const line = textIn(language, text, ...values)
+    lines[part].push(line)
+    if (kind) push(user.id, { kind, data: wrap(line) })
+  }
+  return {
+    lines,
+    tell,
+    tellOf: (part: LogPart, rows: SheetRow[], [text, ...values]: Message) =>
+      tell(part, '第{}行：{}', rows.map(({ number }) => number).join(', '), textIn(language, text, ...values)),
+  }
+}
+
 /**
- * Imports an uploaded sheet row by row. `take` checks a row and returns a function that stores the row and returns the
- * message for the log, or undefined if the row was registered before. The log begins with the totals and the refused rows:
- * they would be hard to find among thousands of others.
+ * Imports an uploaded sheet record by record. `take` checks the row of a record, and its `further` rows if it has several. It
+ * returns a function that stores the record and returns the message for the log, or undefined if it was registered before.
  */
 export async function importRows(
-  { user, language, files }: Call,
+  call: Call,
   rules: Import,
   take: (row: SheetRow, further: SheetRow[], warn: (...said: Message) => void) => () => Message | undefined,
 ): Promise<Answer> {
-  const { kind, wrap = (line) => line, shared = [], whole, unlogged } = rules
-  const log: Record<string, string[]> = { sum: [], columns: [], refused: [], taken: [], known: [] }
-  function tell(lines: string[], ...[text, ...values]: Message) {
-    const line = textIn(language, text, ...values)
-    lines.push(line)
-    if (kind) push(user.id, { kind, data: wrap(line) })
-  }
-  const tellOf = (lines: string[], rows: SheetRow[], [text, ...values]: Message) =>
-    tell(lines, '第{}行：{}', rows.map(({ number }) => number).join(', '), textIn(language, text, ...values))
+  const { shared = [], whole, unlogged } = rules
+  const { lines, tell, tellOf } = importLog(call, rules)
 
   /** The result of `action` in a list, which is empty if `action` refuses the rows. */
   function attempt<T>(rows: SheetRow[], action: () => T): T[] {
@@ -227,54 +239,55 @@ export async function importRows(
       return [action()]
     } catch (refusal) {
       if (!(refusal instanceof Refusal)) throw refusal
-      tellOf(log.refused, rows, [refusal.message, ...refusal.values])
+      tellOf('refused', rows, [refusal.message, ...refusal.values])
       return []
     }
   }
 
-  const { rows: all, sheet, others, unknown } = await readRows(files, rules, language)
-  const [sums, rows] = [true, false].map((isSum) => all.filter((row) => row.isSum === isSum))
-  if (others.length) tell(log.columns, '只读取了工作表“{}”，未读取：{}', sheet, others.join(', '))
-  if (unknown.length) tell(log.columns, '这些列未导入：{}', unknown.join(', '))
-  if (sums.length) tellOf(log.columns, sums, ['合计，未导入'])
+  const { rows: all, sheet, others, unknown } = await readRows(call.files, rules, call.language)
+  const rows = all.filter(({ isSum }) => !isSum)
+  const sums = all.filter(({ isSum }) => isSum)
+  if (others.length) tell('columns', '只读取了工作表“{}”，未读取：{}', sheet, others.join(', '))
+  if (unknown.length) tell('columns', '这些列未导入：{}', unknown.join(', '))
+  if (sums.length) tellOf('columns', sums, ['合计，未导入'])
 
   const keyOf = ({ cells, number }: SheetRow) => (shared.length && normalized(cells[shared[0].title])) || number
   const groups = [...groupsOf(rows, keyOf).values()]
-  /** Reads the rows of one record. If one of them is complete, the others may lack what it says. */
-  function read(group: SheetRow[]) {
+  /** Checks the rows of one record. If one of them is complete, the others may lack what it says. */
+  function check(group: SheetRow[]) {
     const complete = group.find(({ fault }) => !fault)
     const refused = group.filter(({ fault, isPartial }) => fault && !(complete && isPartial))
-    for (const row of refused) tellOf(log.refused, [row], row.fault!)
+    for (const row of refused) tellOf('refused', [row], row.fault!)
     if (!complete) return []
     const taken = group.filter((row) => !refused.includes(row))
     const further = taken.filter((row) => row !== complete)
     return attempt(taken, () => {
-      const warn = (...said: Message) => tellOf(log.refused, taken, said)
+      const warn = (...said: Message) => tellOf('refused', taken, said)
       const store = take(complete, further, warn)
-      const textsOf = ({ title }: ImportColumn) => taken.map(({ cells }) => normalized(cells[title])).filter(Boolean)
-      const differing = shared.filter((column) => new Set(textsOf(column)).size > 1)
-      if (differing.length) warn('各行内容不同，只导入了第一种：{}', namesIn(language)(differing))
+      const textsIn = ({ title }: ImportColumn) => taken.map(({ cells }) => normalized(cells[title])).filter(Boolean)
+      const differing = shared.filter((column) => new Set(textsIn(column)).size > 1)
+      if (differing.length) warn('各行内容不同，只导入了第一种：{}', namesOf(differing, call.language))
       return { taken, store }
     })
   }
-  const store = ({ taken, store }: { taken: SheetRow[]; store: () => Message | undefined }) =>
+  const storeChecked = ({ taken, store }: ReturnType<typeof check>[number]) =>
     attempt(taken, () => {
       const said = store()
-      tellOf(said ? log.taken : log.known, taken, said ?? ['以前已登记'])
+      tellOf(said ? 'taken' : 'known', taken, said ?? ['以前已登记'])
       return taken
     })
 
-  const ready = whole ? groups.flatMap(read) : []
-  if (whole && ready.length < groups.length) {
+  const checked = whole ? groups.flatMap(check) : []
+  if (whole && checked.length < groups.length) {
     const fault = '表格有误，未导入任何内容。{}'
-    if (unlogged) refuse(fault, log.refused.slice(0, 5).join('; '))
-    tell(log.sum, fault, '')
-    return data(Object.values(log).flat())
+    if (unlogged) refuse(fault, lines.refused.slice(0, 5).join('; '))
+    tell('sum', fault, '')
+    return data(Object.values(lines).flat())
   }
-  const stored = whole ? ready.flatMap(store) : groups.flatMap((group) => read(group).flatMap(store))
-  const known = log.known.length
+  const stored = whole ? checked.flatMap(storeChecked) : groups.flatMap((group) => check(group).flatMap(storeChecked))
+  const known = lines.known.length
   const count = stored.flat().length
-  tell(log.sum, '共{}条，成功{}条，失败{}条', rows.length, count - known, rows.length - count)
-  if (known) tell(log.sum, '{}条以前已登记，未重复登记', known)
-  return data(Object.values(log).flat())
+  tell('sum', '共{}条，成功{}条，失败{}条', rows.length, count - known, rows.length - count)
+  if (known) tell('sum', '{}条以前已登记，未重复登记', known)
+  return data(Object.values(lines).flat())
 }
