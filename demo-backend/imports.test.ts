@@ -87,17 +87,28 @@ test('a table without a required column is refused, even if a smaller one has al
 test('a record takes several rows: the log names those that are refused, and what differs between the others', async () => {
   const limited = { ...columns[1], values: () => ['德国', '法国'] }
   const shared = [columns[0], limited, columns[3]]
-  const rows = [['Acme', '德国x', '1'], ['Acme', '', '2', 'Bonn'], ['Acme', '德国', '3'], ['Acme', '德国', '4', 'Köln'], ['Solo', ''], ['合计', 4]] // prettier-ignore
+  const rows = [
+    ['Acme', '德国x', '1'],
+    ['Acme', '', '2', 'Bonn'],
+    ['Acme', '德国', '3'],
+    ['Acme', '德国', '4', 'Köln'],
+    // Its name and country are merged with those above.
+    ['', '', '5'],
+    ['Solo', ''],
+    ['合计', 4],
+    ['', '', '审核：'],
+  ]
   const sheets = { x: [[...heads, '城市'], ...rows] }
   const { read, log } = await readAs([...shared, columns[2]], sheets, false, shared)
-  expect(read.map(({ 电话 }) => 电话)).toEqual(['3', '2', '4'])
+  expect(read.map(({ 电话 }) => 电话)).toEqual(['3', '2', '4', '5'])
   expect(log).toEqual([
-    '共5条，成功3条，失败2条',
-    '第7行：合计，未导入',
+    '共7条，成功4条，失败3条',
+    '第8行：合计，未导入',
     '第2行：国家地区：“德国x”不存在',
-    '第3, 4, 5行：各行内容不同，只导入了第一种：城市',
-    '第6行：缺少国家地区',
-    '第3, 4, 5行：ok',
+    '第3, 4, 5, 6行：各行内容不同，只导入了第一种：城市',
+    '第7行：缺少国家地区',
+    '第9行：缺少公司名, 国家地区',
+    '第3, 4, 5, 6行：ok',
   ])
 })
 

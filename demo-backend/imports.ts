@@ -127,7 +127,7 @@ async function findTable(file: File, columns: ImportColumn[]) {
   )
   const sheets = workbook.filter(({ sheet, data }) => sheet !== choicesSheet && data.length)
   const tables = sheets.flatMap(({ sheet, data }) =>
-    data.slice(0, 10).map((row, at) => {
+    data.slice(0, 20).map((row, at) => {
       const heads = row.map(textOf)
       const placed = placeColumns(heads, columns)
       const others = sheets.filter((other) => other.sheet !== sheet).map((other) => other.sheet)
@@ -251,7 +251,15 @@ export async function importRows(
   if (unknown.length) tell('columns', '这些列未导入：{}', unknown.join(', '))
   if (sums.length) tellOf('columns', sums, ['合计，未导入'])
 
-  const keyOf = ({ cells, number }: SheetRow) => (shared.length && normalized(cells[shared[0].title])) || number
+  const needed = shared.filter(({ required }) => required)
+  let above = { number: 0, key: '' as string | number }
+  function keyOf({ cells, number }: SheetRow) {
+    // Cells that are merged with the row above are empty.
+    const isMerged = needed.length && number === above.number + 1 && needed.every(({ title }) => !cells[title])
+    const key = isMerged ? above.key : (shared.length && normalized(cells[shared[0].title])) || number
+    above = { number, key }
+    return key
+  }
   const groups = [...groupsOf(rows, keyOf).values()]
   /** Checks the rows of one record. If one of them is complete, the others may lack what it says. */
   function check(group: SheetRow[]) {
