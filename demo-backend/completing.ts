@@ -22,8 +22,9 @@ interface Person {
   email?: string
   phone?: string
   whatsapp?: string
-  /** Of leads: only people of one company are compared, and its sites mustn't differ. */
+  /** Leads have their company: only people of the same one are compared. */
   company?: string
+  /** The company's website. Two companies may have the same name. */
   site?: string
 }
 
@@ -33,69 +34,79 @@ function isSamePerson(one: Person, other: Person) {
   const differ = (field: keyof Person) => haveBoth(field) && !isSame(field, one[field], other[field])
   const field = (['email', 'name', 'phone', 'whatsapp'] as const).find(haveBoth)
   if (!field || differ(field)) return false
-  // People with the same name and different phone numbers aren't the same, nor those of two companies with one name.
+  // A name alone isn't enough: namesakes have other phone numbers, or work for another company.
   return field !== 'name' || !(differ('phone') || differ('site'))
 }
 
-/** The stored people among whom those of a sheet are searched. Each has a key, by which `get` gives the present record. */
+/** Ways in which a person of a sheet is recognised among the stored ones, the surest first. */
+const personTests: ((stored: Person, sent: Person) => boolean)[] = [
+  (stored, sent) =>
+    Object.entries(sent).every(([field, text]) => !text || isSame(field, stored[field as keyof Person], text)),
+  (stored, sent) => !!stored.email && isSame('email', stored.email, sent.email),
+  isSamePerson,
+]
+
+/**
+ * Finds people of a sheet among the stored ones, also among thousands. `add` and `find` take and return keys, such as ids;
+ * `get` gives the present record of a key.
+ */
 export function peopleIndex<T extends Person>(get: (key: number) => T | undefined) {
-  const byText = new Map<string, number[]>()
+  const keysByText = new Map<string, number[]>()
   const textsOf = ({ company, name, email, phone, whatsapp }: Person) =>
     [name, email, phone, whatsapp].flatMap((text) => (text ? [company, normalized(text)].join() : []))
   return {
     add(key: number) {
       for (const text of textsOf(get(key)!)) {
-        if (!byText.has(text)) byText.set(text, [])
-        byText.get(text)!.push(key)
+        if (!keysByText.has(text)) keysByText.set(text, [])
+        keysByText.get(text)!.push(key)
       }
     },
-    /** First the person who has all that the sheet says, then the one with the address. */
-    find(person: Person): number | undefined {
-      const keys = new Set(textsOf(person).flatMap((text) => byText.get(text) ?? []))
-      const alike = [...keys].map((key) => ({ key, one: get(key)! })).filter(({ one }) => one)
-      const hasAll = (one: Person) =>
-        Object.entries(person).every(([field, text]) => !text || isSame(field, one[field as keyof Person], text))
-      const hasAddress = ({ email }: Person) => !!email && isSame('email', email, person.email)
-      const search = (test: (one: Person) => boolean) => alike.find(({ one }) => test(one))
-      return (search(hasAll) ?? search(hasAddress) ?? search((one) => isSamePerson(one, person)))?.key
+    find(sent: Person): number | undefined {
+      const keys = new Set(textsOf(sent).flatMap((text) => keysByText.get(text) ?? []))
+      const alike = [...keys].map((key) => ({ key, person: get(key)! })).filter(({ person }) => person)
+      for (const isMatch of personTests) {
+        const found = alike.find(({ person }) => isMatch(person, sent))
+        if (found) return found.key
+      }
     },
   }
 }
 
 /**
  * For a row of a sheet whose record is stored already, as in a mended sheet that is imported again: the record gets what it
- * lacks, and what is stored stays. `summary` tells which columns were taken, and which weren't.
+ * lacks, and what is stored stays. `summary` names the columns from which something was added, and those that differ.
  */
 export function completion({ language }: Pick<Call, 'language'>) {
+  /** Titles of columns. */
   const [added, kept] = [new Set<string>(), new Set<string>()]
 
   /** The fields that the stored record lacks. */
   function missingFields<T>(stored: T, sent: T, columns: FieldColumn<T>[]): Partial<T> {
     const given = columns.filter(({ field }) => sent[field])
-    const lacking = given.filter(({ field }) => !stored[field])
-    for (const { title } of lacking) added.add(textIn(language, title))
-    for (const { title, field } of given)
-      if (stored[field] && !isSame(String(field), stored[field], sent[field])) kept.add(textIn(language, title))
-    return Object.fromEntries(lacking.map(({ field }) => [field, sent[field]])) as Partial<T>
+    const missing = given.filter(({ field }) => !stored[field])
+    const differing = given.filter(({ field }) => stored[field] && !isSame(String(field), stored[field], sent[field]))
+    for (const { title } of missing) added.add(textIn(language, title))
+    for (const { title } of differing) kept.add(textIn(language, title))
+    return Object.fromEntries(missing.map(({ field }) => [field, sent[field]])) as Partial<T>
   }
 
   return {
     missingFields,
     /** The stored people of a company, completed, and behind them the new ones. */
     mergePeople<T extends Person>(stored: T[], sent: T[], columns: FieldColumn<T>[]): T[] {
-      const all = [...stored]
-      const index = peopleIndex((at) => all[at])
+      const completed = [...stored]
+      const newPeople: T[] = []
+      const index = peopleIndex((at) => completed[at])
       for (const at of stored.keys()) index.add(at)
       for (const person of sent) {
         const at = index.find(person)
-        if (at === undefined) {
-          all.push(person)
-          continue
+        if (at === undefined) newPeople.push(person)
+        else {
+          completed[at] = { ...completed[at], ...missingFields(completed[at], person, columns) }
+          index.add(at)
         }
-        all[at] = { ...all[at], ...missingFields(all[at], person, columns) }
-        index.add(at)
       }
-      return all
+      return [...completed, ...newPeople]
     },
     summary: () =>
       (added.size ? textIn(language, '，补充：{}', [...added].join(', ')) : '') +
