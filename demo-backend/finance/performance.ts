@@ -18,6 +18,7 @@ import type { Row } from '../records'
 
 /** A row of the performance details: an order, a shipment or a claim, with the fields of its amount. */
 export interface Entry extends Row {
+  /** The receipt of a claim. */
   collectid?: number
   /** The entry only corrects what other wages have counted of the record. */
   isCorrection?: true
@@ -42,6 +43,10 @@ export const measures: Record<number, Measure> = {
   6: { kind: 'order', amount: 'total_money', rate: 'exchange_rate' },
 }
 export const amountOf = (type: number) => (entry: Entry) => Number(entry[measures[type].amount])
+export const withAmount = (type: number, entry: Entry, amount: number): Entry => ({
+  ...entry,
+  [measures[type].amount]: amount,
+})
 export const rateOf = (type: number) => (entry: Entry) => {
   const { rate } = measures[type]
   return rate ? Number(entry[rate]) : 1

@@ -9,7 +9,22 @@ import { groupsOf } from '../lists'
 import { collection } from '../records'
 import { orgset } from '../seed/organisation'
 import { now, today } from '../time'
-import { amountOf, measures, orderEntry, performance, rateOf, shipmentEntry, worthOf, type Entry } from './performance'
+import {
+  amountOf,
+  measures,
+  orderEntry,
+  performance,
+  rateOf,
+  shipmentEntry,
+  withAmount,
+  worthOf,
+  type Entry,
+} from './performance'
+
+/**
+ * Wages with commission. Each wage keeps the orders, shipments or claims that it has counted, in `allMoneyDetail`: other wages
+ * don't count them again, but correct them if they have changed since.
+ */
 
 export const salaryForm = {
   userid: 0,
@@ -59,11 +74,13 @@ export function monthOfDay(date: string | number) {
 export const hasBegun = (salary: Pick<StoredSalary, 'year' | 'month'>) => monthOf(salary) <= monthOfDay(today())
 
 const entriesOf = ({ allMoneyDetail }: StoredSalary): Entry[] => JSON.parse(String(allMoneyDetail))
-/** The records that a wage has counted, as texts such as "order 5": no record is counted twice. */
+/** A text for the order, shipment or claim of an entry, such as "order 5". */
+const keyOf = (type: number, { id }: Entry) => `${measures[type].kind} ${id}`
+const documentKey = (document: Document) => `${isShipment(document) ? 'shipment' : 'order'} ${document.id}`
 const countedBy = (salary: StoredSalary) =>
-  entriesOf(salary).flatMap(({ id, isCorrection }) => (isCorrection ? [] : `${measures[salary.type].kind} ${id}`))
+  entriesOf(salary).flatMap((entry) => (entry.isCorrection ? [] : keyOf(salary.type, entry)))
 
-/** The order or shipment of an entry; for a receipt, the one that it was claimed for. */
+/** The order or shipment of an entry; of a claim, the one that has claimed the money. */
 function documentOf(type: number, { id }: Entry): Document {
   const { kind } = measures[type]
   if (kind === 'shipment') return waybills.get(id)!
@@ -74,17 +91,16 @@ function documentOf(type: number, { id }: Entry): Document {
 
 /**
  * If somebody's commission type changes, an order that he was paid for would count again when it is shipped, paid or
- * accounted. This takes the goods of such orders and shipments out of an entry; `paid` has their texts from `countedBy`.
+ * accounted. This takes the goods of such orders and shipments, whose keys are in `paid`, out of an entry.
  */
 function withoutPaid(type: number, entry: Entry, paid: Set<string>): Entry[] {
-  const textOf = (document: Document) => `${isShipment(document) ? 'shipment' : 'order'} ${document.id}`
-  const isPaid = (document: Document) => paid.has(textOf(document))
+  const isPaid = (document: Document) => paid.has(documentKey(document))
   const document = documentOf(type, entry)
   if (isPaid(document)) return []
-  const excluded = counterpartsOf(document).filter(isPaid).map(textOf)
+  const excluded = counterpartsOf(document).filter(isPaid).map(documentKey)
   if (!excluded.length) return [entry]
   const part = 1 - partIn(document, isPaid)
-  return part ? [{ ...entry, [measures[type].amount]: roundFloat(part * amountOf(type)(entry)), excluded }] : []
+  return part ? [{ ...withAmount(type, entry, roundFloat(part * amountOf(type)(entry))), excluded }] : []
 }
 
 /** Whether wages of these types can correct each other. */
@@ -93,14 +109,14 @@ const isComparable = (one: number, other: number) =>
 
 /**
  * The same money can be claimed for an order and for its shipment. After somebody's commission type has changed from one to
- * the other, this takes off what other wages have counted of a receipt.
+ * the other, these entries take off what other wages have counted of a receipt.
  */
-function countedOtherwise(documents: Entry[], form: typeof salaryForm, own: StoredSalary[]): Entry[] {
+function receiptDeductions(entries: Entry[], form: typeof salaryForm, own: StoredSalary[]): Entry[] {
   const wages = own.filter(({ type }) => measures[type].kind === 'claim')
   if (measures[form.type].kind !== 'claim' || wages.every(({ type }) => type === form.type)) return []
   const had = wages.flatMap(entriesOf).filter(({ id }) => claims.get(id))
   const claimed = [2, 5].map((type) => performance({ ...form, type }, () => true))
-  return [...groupsOf(documents, ({ collectid }) => collectid)].flatMap(([receipt, due]): Entry[] => {
+  return [...groupsOf(entries, ({ collectid }) => collectid)].flatMap(([receipt, due]): Entry[] => {
     const moneyIn = (entries: Entry[]) =>
       sumOf(entries, ({ collectid, money }) => (collectid === receipt ? Number(money) : 0))
     const money = moneyIn(due)
@@ -112,17 +128,16 @@ function countedOtherwise(documents: Entry[], form: typeof salaryForm, own: Stor
 
 /** The entry that an order, shipment or claim would have now; none after it was deleted or refused. */
 function entriesNow(type: number, had: Entry[]): Entry[] {
-  const { kind, amount } = measures[type]
   const [first] = had
   const [shipment, order, claim] = [waybills.get(first.id), offers.get(first.id), claims.get(first.id)]
-  switch (kind) {
+  switch (measures[type].kind) {
     case 'shipment':
       return shipment ? withoutPaid(type, shipmentEntry(type, shipment), new Set(first.excluded)) : []
     case 'order':
       return order && isInForce(order) ? withoutPaid(type, orderEntry(type, order), new Set(first.excluded)) : []
     case 'claim': {
       const { exchangeRate } = collects.get(claim?.collectid) ?? {}
-      return claim ? [{ ...first, [amount]: sumOf(had, amountOf(type)), exchangeRate }] : []
+      return claim ? [{ ...withAmount(type, first, sumOf(had, amountOf(type))), exchangeRate }] : []
     }
   }
 }
@@ -135,7 +150,7 @@ const hasOpenBooks = (type: number, id: number) =>
  * correct these wages.
  */
 function changesSince(type: number, others: StoredSalary[]): Entry[][] {
-  const { amount } = measures[type]
+  const amount = amountOf(type)
   const alike = others.filter((salary) => isComparable(salary.type, type))
   // Rates and profits differ a little after a change of the base currency: then only deleted records are corrected.
   const { basicCurrency } = orgset()
@@ -145,16 +160,16 @@ function changesSince(type: number, others: StoredSalary[]): Entry[][] {
     // The wage that had counted the record may have another commission type by now.
     const now = had.every(({ isCorrection }) => isCorrection) ? [] : entriesNow(type, had)
     if (hasOpenBooks(type, id) || (now.length && convertedIds.has(id))) return []
-    const undone = had.map((entry) => ({ ...entry, [amount]: -amountOf(type)(entry) }))
+    const undone = had.map((entry) => withAmount(type, entry, -amount(entry)))
     return [...groupsOf([...now, ...undone], rateOf(type)).values()]
-      .map((entries): Entry => ({ ...entries[0], [amount]: sumOf(entries, amountOf(type)), isCorrection: true }))
-      .filter(amountOf(type))
+      .map((entries): Entry => ({ ...withAmount(type, entries[0], sumOf(entries, amount)), isCorrection: true }))
+      .filter(amount)
   })
 }
 
 /** Limits corrections to what a wage has `earned` otherwise: the next wages give back the rest. */
 function limitChanges(type: number, changes: Entry[][], earned: number): Entry[] {
-  const { amount } = measures[type]
+  const amount = amountOf(type)
   let left = earned
   return changes
     .map((entries) => ({ entries, worth: worthOf(type, entries) }))
@@ -164,8 +179,8 @@ function limitChanges(type: number, changes: Entry[][], earned: number): Entry[]
       const part = worth < 0 ? Math.min(1, Math.max(0, left) / -worth) : 1
       left += part * worth
       if (part === 1) return entries
-      const partOf = (entry: Entry) => Math.ceil(roundFloat(amountOf(type)(entry) * part * 100)) / 100
-      return entries.map((entry) => ({ ...entry, [amount]: partOf(entry) })).filter(amountOf(type))
+      const partOf = (entry: Entry) => Math.ceil(roundFloat(amount(entry) * part * 100)) / 100
+      return entries.map((entry) => withAmount(type, entry, partOf(entry))).filter(amount)
     })
 }
 
@@ -189,23 +204,24 @@ function dueIn(form: typeof salaryForm, own: StoredSalary[]) {
  * stays there, even if it has another seller or date by now.
  */
 export function computeSalary(form: typeof salaryForm, author: string, time = now()) {
+  const { type } = form
   const wages = salaries.by('userid', form.userid).filter(hasBegun)
   const previous = wages.find((salary) => monthOf(salary) === monthOf(form))
   // Wages that were reckoned after this one have corrected it already: it keeps its entries and only gets new ones.
   const isCorrected = wages.some(
-    ({ id, type }) => previous?.type === form.type && id > previous.id && isComparable(type, form.type),
+    (salary) => previous?.type === type && salary.id > previous.id && isComparable(salary.type, type),
   )
   const kept = isCorrected ? previous : undefined
   const others = salaries.filter((salary) => (kept || salary.id !== previous?.id) && hasBegun(salary))
   const counted = new Set(others.flatMap(countedBy))
   const own = others.filter(({ userid }) => userid === form.userid)
   const paid = new Set(own.filter((salary) => monthOf(salary) < monthOf(form)).flatMap(countedBy))
-  const documents = performance(form, dueIn(form, own))
-    .filter(({ id }) => !counted.has(`${measures[form.type].kind} ${id}`))
-    .flatMap((entry) => withoutPaid(form.type, entry, paid))
-  documents.push(...countedOtherwise(documents, form, own))
-  if (!kept) documents.push(...limitChanges(form.type, changesSince(form.type, own), worthOf(form.type, documents)))
-  const allMoney = cents((kept?.allMoney ?? 0) + worthOf(form.type, documents))
+  const entries = performance(form, dueIn(form, own))
+    .filter((entry) => !counted.has(keyOf(type, entry)))
+    .flatMap((entry) => withoutPaid(type, entry, paid))
+  entries.push(...receiptDeductions(entries, form, own))
+  if (!kept) entries.push(...limitChanges(type, changesSince(type, own), worthOf(type, entries)))
+  const allMoney = cents((kept?.allMoney ?? 0) + worthOf(type, entries))
   const commissionMoney = commissionOf(allMoney, form)
   return salaries.save({
     createTime: time,
@@ -214,7 +230,7 @@ export function computeSalary(form: typeof salaryForm, author: string, time = no
     ...form,
     base: kept ? kept.base : orgset().basicCurrency,
     allMoney,
-    allMoneyDetail: JSON.stringify([...(kept ? entriesOf(kept) : []), ...documents]),
+    allMoneyDetail: JSON.stringify([...(kept ? entriesOf(kept) : []), ...entries]),
     commissionMoney,
     allSalary: cents(form.baseSalary + form.otherMoney + commissionMoney),
     updateTime: time,
