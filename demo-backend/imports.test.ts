@@ -32,7 +32,7 @@ const taken = { 公司名: 'Acme', 国家地区: '德国', 电话: '1' }
 test.each<[what: string, sheets: Record<string, Rows>, log?: string]>([
   ['headings as in the template', { 数据: [heads, row] }],
   ['English headings', { Data: [['Company', 'Region', 'Phone'], row] }],
-  ['stars, notes, colons and blanks in the headings', { 数据: [['公 司 名*', '＊国家地区（必填）', '电话：'], row] }],
+  ['stars, notes, colons and blanks in the headings', { 数据: [['公 司 名 称*', '＊国家地区（必填）', '电话：'], row] }],
   [
     'running numbers without a heading',
     {

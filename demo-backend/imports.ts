@@ -39,9 +39,11 @@ export interface SheetRow {
   isSum: boolean
 }
 
-/** A heading without blanks, punctuation and notes such as "（必填）". */
+/** A heading without blanks, punctuation and notes such as "（必填）"; 公司名称 becomes 公司名. */
 const plainHeading = (text: string) =>
-  normalized(text).replace(/\((必填|选填|required|optional)[^)]*\)|[^\p{L}\p{N}]/gu, '')
+  normalized(text)
+    .replace(/\((必填|选填|required|optional)[^)]*\)|[^\p{L}\p{N}]/gu, '')
+    .replace(/名称$/, '名')
 
 /** A word in both languages, as templates show it: "级别 Grade". */
 const inBoth = (text: string) => [...new Set([textIn('zh', text), textIn('en', text)])].join(' ')

@@ -18,7 +18,7 @@ import { leads, type Lead } from './records'
 import { isSameText } from './save'
 
 const columns: FieldColumn<UnfamiliarContact>[] = [
-  { title: '公司名', field: 'company_name', required: true, width: 32 },
+  { title: '公司名', also: ['company name'], field: 'company_name', required: true, width: 32 },
   { title: '网址', field: 'web', width: 28 },
   { title: '邮箱', field: 'email', width: 30, holds: 'address' },
   { title: '联系人', field: 'contact_person' },

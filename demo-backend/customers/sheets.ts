@@ -28,7 +28,7 @@ import { shippedLastYear } from './times'
 
 const choicesOf = (field: DictionaryField) => () => dictionaryEntries(field).map(({ name }) => name)
 const companyFields: FieldColumn<Company>[] = [
-  { title: '公司名', field: 'name', required: true, width: 36 },
+  { title: '公司名', also: ['客户名', 'company name'], field: 'name', required: true, width: 36 },
   {
     title: '国家地区',
     also: ['国家', '国别'],
@@ -59,7 +59,7 @@ const contactFields: FieldColumn<CompanyContact>[] = [
 ]
 const customerColumns = [...companyFields, ...contactFields]
 const noteColumns: ImportColumn[] = [
-  { title: '公司名', required: true, width: 36 },
+  { title: '公司名', also: ['客户名', 'company name'], required: true, width: 36 },
   { title: '客户编码', required: true },
   { title: '内容', required: true, width: 60 },
   { title: '时间', holds: 'day' },
