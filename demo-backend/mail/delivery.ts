@@ -66,8 +66,8 @@ export function customerAt({ account, user_id }: StoredAccount, address: string)
 }
 
 /**
- * A mail to or from a customer is a follow-up of that customer. Each contact has one of his own; all other addresses of a
- * customer have one together, if no contact has.
+ * Stores a mail to or from customers as their follow-ups: one for each contact. If a customer has the mail only under addresses
+ * that belong to no contact, they share one.
  */
 export function followUp(account: StoredAccount, type: 1 | 2, addresses: string[], title: StoredTitle) {
   const { subject, letter, mail_date } = title
@@ -75,10 +75,10 @@ export function followUp(account: StoredAccount, type: 1 | 2, addresses: string[
   for (const address of addresses) markMail(address, type === 1, time)
   const people = addresses.map((address) => ({ address, ...customerAt(account, address) }))
   const contactsFirst = [...people.filter(({ contact }) => contact), ...people.filter(({ contact }) => !contact)]
-  const told = new Set<number>()
+  const withFollowUp = new Set<number>()
   for (const { address, customer, contact } of contactsFirst) {
-    if (!customer || (!contact && told.has(customer.id))) continue
-    told.add(customer.id)
+    if (!customer || (!contact && withFollowUp.has(customer.id))) continue
+    withFollowUp.add(customer.id)
     addSummary({
       companyid: customer.id,
       type,

@@ -99,13 +99,13 @@ export function usePurchase() {
     supplierPurchasePrice: quotations.get(line.product_id!),
   })
 
-  /** A source's price for a line in any unit, with the prices and exchange rates of this moment. */
-  function offerFrom(source: PriceSource, line: DraftLine) {
+  /** Returns a function that gives a source's price for a line in any unit, with the prices and exchange rates of this moment. */
+  function pricesFrom(source: PriceSource, line: DraftLine) {
     const [known, order] = [withPrices(line), currencies.value]
     return (beishu?: number) => priceFrom(source, { ...known, beishu }, order)
   }
-  /** The offers that lines have taken their prices from. */
-  const takenOffers = new WeakMap<DraftLine, ReturnType<typeof offerFrom>>()
+  /** For lines whose price comes from a source. */
+  const takenPrices = new WeakMap<DraftLine, ReturnType<typeof pricesFrom>>()
 
   // ---- Lines
   /** Ids of sales orders' lines that were chosen, also if their purchase lines have been removed again. */
@@ -194,22 +194,22 @@ export function usePurchase() {
     /** Sets the lines' prices to those of a source. Lines that have no price there keep theirs. */
     takePrice(source: PriceSource, changed: readonly DraftLine[]) {
       for (const line of changed) {
-        const offer = offerFrom(source, line)
-        const price = offer(line.beishu)
+        const priceIn = pricesFrom(source, line)
+        const price = priceIn(line.beishu)
         if (price === undefined) continue
         line.price = price
-        takenOffers.set(line, offer)
+        takenPrices.set(line, priceIn)
       }
     },
 
-    /** Changes the unit of a line. A price that a source offers is taken anew for the new unit; any other one stays. */
+    /** Changes the unit of a line. A price that is the same as that of a source is taken from there for the new unit; others stay. */
     changeUnit(line: DraftLine, name: string) {
-      const offers = Object.keys(priceSources).map((source) => offerFrom(source as PriceSource, line))
-      const offer = [takenOffers.get(line), ...offers].find((one) => one?.(line.beishu) === Number(line.price))
+      const sources = Object.keys(priceSources).map((source) => pricesFrom(source as PriceSource, line))
+      const priceIn = [takenPrices.get(line), ...sources].find((prices) => prices?.(line.beishu) === Number(line.price))
       setUnit(line, name)
-      if (!offer) return
-      line.price = offer(line.beishu)
-      takenOffers.set(line, offer)
+      if (!priceIn) return
+      line.price = priceIn(line.beishu)
+      takenPrices.set(line, priceIn)
     },
 
     addOrderLines(orders: WaitingLine[]) {
