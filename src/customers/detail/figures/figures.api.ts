@@ -1,6 +1,9 @@
 import { $http, queryText } from '@/foundation'
 
-/** A month's figures. Each also has last year's figure (name + "2") and the growth as a fraction ("r" + name). */
+/**
+ * A month's figures. Each also has last year's figure (name + "2") and the growth as a fraction ("r" + name): null before the month
+ * is over, and without a figure last year.
+ */
 export type MonthRow = { month: number | string } & Record<string, number | string | null>
 
 /**
