@@ -101,9 +101,10 @@ export function schemaResolver(named: Schemas) {
     const parts = [...all, ...choices]
     const joined: Schema = Object.assign({}, ...parts, own)
     joined.type = [...new Set([...parts, own].flatMap(({ type }) => type ?? []))]
+    // The value is only one of the choices: it has to have what each of them requires.
     const records = choices.filter(({ properties }) => Object.keys(properties!).length)
-    const inEach =
-      records[0]?.required!.filter((name) => records.every(({ required }) => required!.includes(name))) ?? []
+    const [first, ...others] = records.map(({ required }) => required!)
+    const inEach = first?.filter((name) => others.every((required) => required.includes(name))) ?? []
     joined.required = [...new Set([...[...all, own].flatMap(({ required }) => required ?? []), ...inEach])]
     Object.assign(joined, { properties: {}, items: undefined })
     for (const { properties, items } of [...parts, own]) {

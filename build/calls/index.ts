@@ -2,11 +2,11 @@ import { fileURLToPath } from 'node:url'
 import { format } from 'prettier'
 import type { Contract, Operation, Schema } from '../../demo-backend/contract'
 import { englishTable } from '../texts'
+import { allowMissingFields } from './allowMissingFields'
 import { findCalls, type ServiceCall } from './calls'
 import { schemaJoiner } from './join'
 import { refTo } from './schemas'
 import { schemaWriter } from './schemaWriter'
-import { sentRecords } from './sentRecords'
 
 /** A group of the menu with its entries, as `setting/getMenu` answers them. */
 interface MenuGroup {
@@ -25,8 +25,7 @@ const byName = ([one]: [string, unknown], [other]: [string, unknown]) =>
  */
 export function drawContract(kept: Contract, isOpen: (path: string) => boolean, menu: MenuGroup[]): Contract {
   const { calls, records, codes } = findCalls()
-  const asSent = sentRecords(records, kept.components.schemas, calls)
-  for (const call of calls) call.bodies = call.bodies.map((body) => asSent(body))
+  allowMissingFields(calls, records, kept.components.schemas)
   const { resolved, joinSent, joinAnswers } = schemaJoiner({ ...records, ...codes })
   const english = englishTable(fileURLToPath(new URL('../../src', import.meta.url)))
   const { schemas, explain, write } = schemaWriter(records, codes, kept.components.schemas, english)

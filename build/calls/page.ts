@@ -58,3 +58,14 @@ export function openPage() {
 
 /** A comment in one line. */
 export const textOf = (comment: ts.SymbolDisplayPart[]) => ts.displayPartsToString(comment).replace(/\s+/g, ' ').trim()
+
+/** Where the code declares a variable, parameter or function, in this file or in another one. */
+export function declarationOf(node: ts.Node, checker: ts.TypeChecker) {
+  const symbol = checker.getSymbolAtLocation(node)
+  const original = symbol && symbol.flags & ts.SymbolFlags.Alias ? checker.getAliasedSymbol(symbol) : symbol
+  return original?.valueDeclaration
+}
+export function initialValue(variable: ts.Node, checker: ts.TypeChecker) {
+  const declaration = declarationOf(variable, checker)
+  return declaration && ts.isVariableDeclaration(declaration) ? declaration.initializer : undefined
+}
