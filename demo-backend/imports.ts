@@ -39,7 +39,7 @@ export interface SheetRow {
   isSum: boolean
 }
 
-/** A heading without blanks, punctuation and notes such as "（必填）"; 公司名称 becomes 公司名. */
+/** A heading without blanks, punctuation and notes such as "（必填）"; 公司名称 becomes 公司名. Untranslated. */
 const plainHeading = (text: string) =>
   normalized(text)
     .replace(/\((必填|选填|required|optional)[^)]*\)|[^\p{L}\p{N}]/gu, '')

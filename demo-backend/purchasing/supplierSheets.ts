@@ -9,7 +9,7 @@ import { exportSheet } from '../sheets'
 import { contactsOf, storeContacts, storeSupplier, supplierNamed } from './suppliers'
 
 const supplierFields: FieldColumn<Supplier>[] = [
-  { title: '公司名', also: ['供应商名', 'company name'], field: 'companyName', required: true, width: 36 },
+  { title: '公司名', also: ['供应商名称', 'company name'], field: 'companyName', required: true, width: 36 },
   { title: '简称', field: 'name' },
   { title: '编码', field: 'supplierCode' },
   { title: '类型', field: 'type', values: () => supplierTypes },
