@@ -237,7 +237,7 @@ function waitingLine(line: StoredOfferLine): WaitingLine {
     offerProductid: id,
     receivePercent: total_money ? Math.round((100 * paid) / total_money) : 0,
     supplierDigest: product.supplierDigest,
-    supplierNames: makers.map(({ supplierid }) => suppliers.get(supplierid)!.companyName).join(','),
+    supplierNames: makers.map(({ supplierid }) => suppliers.get(supplierid)!.companyName).join(', '),
     supplierName: product.supplierName,
     amount,
     unit: unitCname,
