@@ -1,6 +1,8 @@
 import { readSheet } from 'read-excel-file/node'
 import { expect, test } from 'vitest'
 import { inquiryProducts, offers, products, waybills } from '../flow/records'
+import { users } from '../seed/organisation'
+import { thisYear } from '../time'
 import { useDemoService } from '../useDemoService'
 
 const { call, send } = useDemoService()
@@ -35,6 +37,18 @@ test('users need the right to set targets, to answer inquiries and to hand over 
   expect(price()).toBe(before)
   await send(buyer, 'inquiry/replyInquiryProduct', { data: answer, overrideproduct: 'yes' })
   expect(price()).toBe(30)
+})
+
+test('who has left keeps his targets of the year, and is in no later one', async () => {
+  users.save({ id: sales2, state: 0 })
+  const people = async (year: number) => {
+    const { depid } = users.get(sales2)!
+    const { Data } = await call(manager, `manager/getsalestarget?department_id=${depid}&age=${year}`)
+    return Data.map(({ user_id }: { user_id: number }) => user_id)
+  }
+  expect(await people(thisYear())).toContain(sales2)
+  expect(await people(thisYear() + 1)).not.toContain(sales2)
+  users.save({ id: sales2, state: 1 })
 })
 
 test('an export has the chosen columns, a row for each product, and repeats the document only if asked to', async () => {

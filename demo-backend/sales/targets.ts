@@ -2,7 +2,7 @@ import { roleCodes } from '../../src/foundation/session/codes'
 import { actions, data, refuse } from '../actions'
 import { sumOf } from '../flow/amounts'
 import { saleTargets } from '../flow/records'
-import { departmentsBelow, isManager, may, staffOf } from '../people'
+import { departmentsBelow, isActiveUser, isManager, may, staffOf } from '../people'
 import { departments, users } from '../seed/organisation'
 
 type Owner = { user_id: number; department_id: number; name: string }
@@ -33,7 +33,11 @@ actions({
       return data([targetRow({ user_id: user.id, department_id: 0, name: user.cname }, Number(args.age))])
     const department = departments.get(args.department_id) ?? refuse('部门不存在')
     const teams = [department, ...departments.by('parent_id', department.id)]
-    const people = users.by('depid', department.id).filter(({ roles }) => roles.includes(roleCodes.sales))
+    // Salespeople who have left keep the targets that they had, and get no new ones.
+    const hadTarget = (id: number) => saleTargets.by('user_id', id).some(({ age }) => age === Number(args.age))
+    const people = users
+      .by('depid', department.id)
+      .filter(({ id, roles }) => roles.includes(roleCodes.sales) && (isActiveUser(id) || hadTarget(id)))
     const owners: Owner[] = [
       ...teams.map(({ id, name }) => ({ user_id: 0, department_id: id, name })),
       ...people.map(({ id, cname }) => ({ user_id: id, department_id: 0, name: cname })),
