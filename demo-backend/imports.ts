@@ -223,6 +223,21 @@ function importLog({ user, language }: Call, { kind, wrap = (line) => line }: Im
   }
 }
 
+/** Rows of one record have the same text in the first `shared` column. */
+function groupByRecord(rows: SheetRow[], shared: ImportColumn[]): SheetRow[][] {
+  const [first] = shared
+  const required = shared.filter((column) => column.required)
+  let [numberAbove, keyAbove]: [number, string | number] = [0, '']
+  const groups = groupsOf(rows, ({ cells, number }) => {
+    // Cells that are merged with the row above are empty.
+    const isMerged = required.length && number === numberAbove + 1 && required.every(({ title }) => !cells[title])
+    if (!isMerged) keyAbove = (first && normalized(cells[first.title])) || number
+    numberAbove = number
+    return keyAbove
+  })
+  return [...groups.values()]
+}
+
 /**
  * Imports an uploaded sheet record by record. `take` checks the row of a record, and its `further` rows if it has several. It
  * returns a function that stores the record and returns the message for the log, or undefined if it was registered before.
@@ -253,16 +268,7 @@ export async function importRows(
   if (unknown.length) tell('columns', '这些列未导入：{}', unknown.join(', '))
   if (sums.length) tellOf('columns', sums, ['合计，未导入'])
 
-  const needed = shared.filter(({ required }) => required)
-  let above = { number: 0, key: '' as string | number }
-  function keyOf({ cells, number }: SheetRow) {
-    // Cells that are merged with the row above are empty.
-    const isMerged = needed.length && number === above.number + 1 && needed.every(({ title }) => !cells[title])
-    const key = isMerged ? above.key : (shared.length && normalized(cells[shared[0].title])) || number
-    above = { number, key }
-    return key
-  }
-  const groups = [...groupsOf(rows, keyOf).values()]
+  const groups = groupByRecord(rows, shared)
   /** Checks the rows of one record. If one of them is complete, the others may lack what it says. */
   function check(group: SheetRow[]) {
     const complete = group.find(({ fault }) => !fault)
