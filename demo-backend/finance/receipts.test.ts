@@ -329,6 +329,10 @@ test('a longer version of a bank statement adds only the new receipts, also if f
   expect(await upload(['KESSLER LICHT GMBH', 81], ['KESSLER LICHT GMBH', 82])).toBe(0)
   expect(await upload(['KESSLER LICHT GMBH', 83], ['KESSLER BAU AG', 83])).toBe(2)
 
+  // Somebody who types statements may spell a payer in two ways.
+  expect(await upload(['Acme S.A.', 84], ['Acme S.A.', 84])).toBe(2)
+  expect(await upload(['ACME SA', 84], ['Acme Trading SA', 84])).toBe(1)
+
   // Receipts of earlier versions don't know their statement.
   const { id } = await listed('GROWN')
   collects.save({ id, statement: undefined, collectCode2: 'G-2' })

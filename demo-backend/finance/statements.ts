@@ -25,15 +25,15 @@ export function newRows(statement: StatementRow[]) {
 function rowsWithoutReceipt(rows: StatementRow[], receipts: StoredReceipt[]) {
   const [openRows, openReceipts] = [new Set(rows), new Set(receipts)]
 
-  /** People type payers in other ways than banks. Imported receipts need no such comparison: they have the bank's text. */
-  const compareTyped = ({ payName }: StatementRow, receipt: StoredReceipt) =>
-    receipt.statement ? undefined : compareNames(payName, receipt.payName)
+  const comparePayers = ({ payName }: StatementRow, receipt: StoredReceipt) =>
+    compareNames(payName, originalOf(receipt).payName)
   const mayBeFromAnother = (row: StatementRow, receipt: StoredReceipt) =>
-    [...openRows].some((other) => compareTyped(other, receipt) && compareNames(other.payName, row.payName) !== 'same')
+    [...openRows].some((other) => comparePayers(other, receipt) && compareNames(other.payName, row.payName) !== 'same')
   const payerTests: ((row: StatementRow, receipt: StoredReceipt) => boolean)[] = [
     (row, receipt) => normalized(row.payName) === normalized(originalOf(receipt).payName),
-    (row, receipt) => compareTyped(row, receipt) === 'same',
-    (row, receipt) => compareTyped(row, receipt) === 'part' && !mayBeFromAnother(row, receipt),
+    (row, receipt) => comparePayers(row, receipt) === 'same',
+    // People shorten the payers that they type; banks don't.
+    (row, receipt) => !receipt.statement && comparePayers(row, receipt) === 'part' && !mayBeFromAnother(row, receipt),
   ]
   const haveSameNumber = (row: StatementRow, receipt: StoredReceipt, mayLack: boolean) => {
     const [one, other] = [row, originalOf(receipt)].map(({ collectCode2 }) => normalized(collectCode2))
