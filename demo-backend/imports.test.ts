@@ -32,7 +32,10 @@ const taken = { 公司名: 'Acme', 国家地区: '德国', 电话: '1' }
 test.each<[what: string, sheets: Record<string, Rows>, log?: string]>([
   ['headings as in the template', { 数据: [heads, row] }],
   ['English headings', { Data: [['Company', 'Region', 'Phone'], row] }],
-  ['stars, notes, colons and blanks in the headings', { 数据: [['公 司 名 称*', '＊国家地区（必填）', '电话：'], row] }],
+  [
+    'stars, notes, colons and blanks in the headings',
+    { 数据: [['公 司 名 称*', '＊国家地区（必填）', '电话：'], row] },
+  ],
   [
     'running numbers without a heading',
     {
@@ -92,7 +95,7 @@ test('a record takes several rows: the log names those that are refused, and wha
     ['Acme', '', '2', 'Bonn'],
     ['Acme', '德国', '3'],
     ['Acme', '德国', '4', 'Köln'],
-    // Its name and country are merged with those above.
+    // Merged with the cells above, or forgotten.
     ['', '', '5'],
     ['Solo', ''],
     ['合计', 4],
@@ -100,15 +103,16 @@ test('a record takes several rows: the log names those that are refused, and wha
   ]
   const sheets = { x: [[...heads, '城市'], ...rows] }
   const { read, log } = await readAs([...shared, columns[2]], sheets, false, shared)
-  expect(read.map(({ 电话 }) => 电话)).toEqual(['3', '2', '4', '5'])
+  expect(read.map(({ 电话 }) => 电话)).toEqual(['3', '2', '4'])
   expect(log).toEqual([
-    '共7条，成功4条，失败3条',
+    '共7条，成功3条，失败4条',
     '第8行：合计，未导入',
     '第2行：国家地区：“德国x”不存在',
-    '第3, 4, 5, 6行：各行内容不同，只导入了第一种：城市',
+    '第3, 4, 5行：各行内容不同，只导入了第一种：城市',
+    '第6行：缺少公司名, 国家地区（合并的单元格请拆分，每行都要填写）',
     '第7行：缺少国家地区',
-    '第9行：缺少公司名, 国家地区',
-    '第3, 4, 5, 6行：ok',
+    '第9行：缺少公司名, 国家地区（合并的单元格请拆分，每行都要填写）',
+    '第3, 4, 5行：ok',
   ])
 })
 

@@ -150,7 +150,7 @@ const hasOnlySums = (texts: string[]) =>
   texts.some(isSumWord) && texts.every((text) => isSumWord(text) || numberOf(text))
 
 /** Reads the rows of an uploaded workbook, and lists headings that no column has. */
-async function readRows([file]: File[], { columns, whole = false }: Import, language: Call['language']) {
+async function readRows([file]: File[], { columns, shared = [], whole = false }: Import, language: Call['language']) {
   if (!file) refuse('请选择文件')
   const { heads, rows, firstRow, ...table } = await findTable(file, columns)
   const lacking = table.placed.filter(({ required, at }) => required && at < 0)
@@ -173,9 +173,12 @@ async function readRows([file]: File[], { columns, whole = false }: Import, lang
     const missing = placed.filter(({ title, required }) => required && !cells[title])
     const texts = row.map(textOf).filter(Boolean)
     // In a sheet that is imported as a whole, a total with a remark would hold up all other rows.
-    const isSum = hasOnlySums(texts) || (whole && missing.length > 0 && texts.some(isSumWord))
+    const isSum = hasOnlySums(texts) || (whole && missing.length > 0 && isSumWord(texts[0] ?? ''))
     const isPartial = missing.length > 0 && !faults.length
-    if (missing.length) faults.unshift(['缺少{}', namesOf(missing, language)])
+    // Below the first row, merged cells are empty, just as cells that somebody forgot.
+    const isUnnamed = missing.some(({ title }) => title === shared[0]?.title)
+    if (missing.length)
+      faults.unshift([isUnnamed ? '缺少{}（合并的单元格请拆分，每行都要填写）' : '缺少{}', namesOf(missing, language)])
     const fault: Message | undefined = faults.length
       ? ['{}', faults.map((message) => textIn(language, ...message)).join('; ')]
       : undefined
@@ -223,21 +226,6 @@ function importLog({ user, language }: Call, { kind, wrap = (line) => line }: Im
   }
 }
 
-/** Rows of one record have the same text in the first `shared` column. */
-function groupByRecord(rows: SheetRow[], shared: ImportColumn[]): SheetRow[][] {
-  const [first] = shared
-  const required = shared.filter((column) => column.required)
-  let [numberAbove, keyAbove]: [number, string | number] = [0, '']
-  const groups = groupsOf(rows, ({ cells, number }) => {
-    // Cells that are merged with the row above are empty.
-    const isMerged = required.length && number === numberAbove + 1 && required.every(({ title }) => !cells[title])
-    if (!isMerged) keyAbove = (first && normalized(cells[first.title])) || number
-    numberAbove = number
-    return keyAbove
-  })
-  return [...groups.values()]
-}
-
 /**
  * Imports an uploaded sheet record by record. `take` checks the row of a record, and its `further` rows if it has several. It
  * returns a function that stores the record and returns the message for the log, or undefined if it was registered before.
@@ -268,7 +256,8 @@ export async function importRows(
   if (unknown.length) tell('columns', '这些列未导入：{}', unknown.join(', '))
   if (sums.length) tellOf('columns', sums, ['合计，未导入'])
 
-  const groups = groupByRecord(rows, shared)
+  const [name] = shared
+  const groups = [...groupsOf(rows, ({ cells, number }) => (name && normalized(cells[name.title])) || number).values()]
   /** Checks the rows of one record. If one of them is complete, the others may lack what it says. */
   function check(group: SheetRow[]) {
     const complete = group.find(({ fault }) => !fault)
