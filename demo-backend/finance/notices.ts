@@ -3,7 +3,7 @@ import { fromStandardUnits, percent } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, progress, roundFloat, sumOf } from '../flow/amounts'
 import { labelled } from '../flow/documents'
-import { dispatchRow } from '../flow/goods'
+import { declaredUnitOf, dispatchRow } from '../flow/goods'
 import { among, holds, paged } from '../lists'
 import { redactLines } from '../flow/lists/purchases'
 import { listDispatched } from '../flow/lists/waybills'
@@ -27,7 +27,7 @@ function noticeLine(line: StoredDispatchLine, noticed?: Pick<Noticed, 'invoiceno
   const row = dispatchRow(line)
   const product = products.get(row.product_id)!
   const notice = invoiceNotices.get(noticed?.invoicenoticeid)
-  const declared = product.cuConversion || 1
+  const unit = declaredUnitOf(product)
   return {
     ...row,
     invoicenoticeid: notice?.id,
@@ -39,9 +39,9 @@ function noticeLine(line: StoredDispatchLine, noticed?: Pick<Noticed, 'invoiceno
     cname: row.productCname,
     clearanceName: product.clearanceName || row.productCname,
     clearanceType: product.clearanceType || row.productType,
-    clearanceUnit: product.clearanceUnit || row.productUnitCname,
-    invoicePrice: roundFloat(row.price * declared),
-    invoiceCount: fromStandardUnits(noticed?.count ?? row.dispatchProductCount, declared),
+    clearanceUnit: unit.cname,
+    invoicePrice: roundFloat(row.price * unit.beishu),
+    invoiceCount: fromStandardUnits(noticed?.count ?? row.dispatchProductCount, unit.beishu),
     vatrate: product.VAT_rate ?? 0,
   }
 }

@@ -37,7 +37,7 @@ export const piecesOf = ({ count, beishu }: { count: number; beishu: number }) =
 export function doneOf(count: number, beishu: number, pieces: number, ...units: number[]) {
   const all = toStandardUnits(count, beishu)
   const left = roundFloat(all - snapToTotal(pieces, all, beishu, ...units))
-  return pieces ? roundFloat(count - fromStandardUnits(left, beishu)) : 0
+  return pieces ? roundFloat(count - fromStandardUnits(left, beishu, ...units)) : 0
 }
 
 export type Progress = 0 | 1 | 2

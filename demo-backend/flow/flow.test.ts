@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { numAddArr } from '../../src/foundation/util/decimals'
+import { fromStandardUnits, numAddArr } from '../../src/foundation/util/decimals'
 import * as customers from '../customers/records'
 import { messages, readable } from '../messages'
 import { Collection, emptyRecords } from '../records'
@@ -39,7 +39,7 @@ import * as flow from './records'
 import { bomLines, dispatchProducts, invoiceProducts, offers, waybillProducts } from './records'
 import { waybillFigures, waybillLineFigures, waybillRow } from './shipments'
 import { offerFigures, offerLineFigures, offerRow, partsToBuy, purchaseFigures, purchaseLineFigures } from './sums'
-import { usableStock } from './goods'
+import { declaredUnitOf, usableStock } from './goods'
 
 useDemoService()
 
@@ -171,6 +171,30 @@ test('goods bought in cartons are complete, though cartons have four decimals on
   const charge = { type: '采购单', id: purchase.id, code: purchase.purchaseCode, money: 1000 } as const
   addPayment('cartons', { supplierid: 1, money: 1000, created: gmt_create }, [charge])
   expect(purchaseFigures(purchase).payState).toBe(2)
+})
+
+test('cloth bought in rolls of 50 metres and sold in yards is counted in whole yards, and paid to the cent', () => {
+  const order = addOrder('yards', { company_id: 1, gmt_create }, [{ product_id: 1, amount: 121, beishu: 0.9144 }])
+  const [line] = linesOf(order)
+  // 101 yards: the customer ordered 20 more later.
+  const purchase = addPurchase('yards', { supplierid: 1, created: gmt_create }, [
+    { product_id: 1, offerProductid: line.id, count: 1.8471, beishu: 50, price: 400 },
+  ])
+  const [bought] = boughtOf(purchase)
+  const [shipped] = shippedOf(addWaybill('yards', { created: gmt_create }, [{ line }]))
+  addDispatch('yards', { createTime: gmt_create }, [{ line: shipped, from: bought, count: 92.354 }])
+  expect([offerLineFigures(line).purchaseCount, waybillLineFigures(shipped).dispatchCount]).toEqual([101, 101])
+  expect(purchaseFigures(purchase)).toMatchObject({ totalPrice: 738.84, comeMoney: 738.84, fahuoState: 2 })
+})
+
+test.each([
+  ['千克', 2.8571, 42],
+  ['打', 12, 10],
+  ['个', null, 120],
+  ['', 12, 120],
+])('120 pieces are declared in “%s” of %s pieces as %d', (clearanceUnit, cuConversion, count) => {
+  const { beishu } = declaredUnitOf({ ...flow.products.get(1)!, clearanceUnit, cuConversion })
+  expect(fromStandardUnits(120, beishu)).toBe(count)
 })
 
 test.each([

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { Act } from '../../src/foundation/session/codes'
-import { numMul } from '../../src/foundation/util/decimals'
+import { numMul, round } from '../../src/foundation/util/decimals'
 import type { InvoiceFigures } from '../../src/finance/finance.types'
 import type { ProductQuery, ProductRow, StockBatchRow, StockMoveRow } from '../../src/products/products.types'
 import type { DispatchLineRow } from '../../src/shipping/shipping.types'
@@ -125,6 +125,16 @@ export const unitNamed = (name: string, product: StoredProduct) =>
       .join(', '),
     name,
   )
+/**
+ * The unit in which customs and suppliers' invoices count a product: its own, unless it has another one for customs. If a piece
+ * weighs 0.35 kg, people type that 2.8571 pieces are a kilogram: `beishu` is exactly 1 / 0.35 then, and 120 pieces are 42 kg.
+ */
+export function declaredUnitOf({ clearanceUnit, cuConversion, unitCname }: StoredProduct) {
+  if (!clearanceUnit) return { cname: unitCname, beishu: 1 }
+  const typed = cuConversion || 1
+  const weight = Number((1 / typed).toPrecision(4))
+  return { cname: clearanceUnit, beishu: round(1 / weight, 4) === typed ? 1 / weight : typed }
+}
 export const filesOf = (productid: number, type: '图片' | '附件') =>
   productFiles.by('source_id', productid).filter((file) => file.type === type)
 

@@ -36,13 +36,16 @@ import {
 export const sentOf = ({ id }: StoredWaybillLine) =>
   sumOf(dispatchProducts.by('waybillProductid', id), ({ dispatchProductCount }) => dispatchProductCount)
 
+/** The sizes of the units in which dispatched goods were bought. */
+export const boughtUnitsOf = (sent: readonly { purchaseproductid: number }[]) =>
+  sent.map(({ purchaseproductid }) => purchaseProducts.get(purchaseproductid)?.beishu ?? 1)
+
 export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures {
   const { id, beishu, count, product_id, offerProductid, offer_id } = line
   const ordered = offerProducts.get(offerProductid)
   /** The order may count in another unit by now. */
   const inThisUnit = (quantity: number) => fromStandardUnits(toStandardUnits(quantity, ordered!.beishu), beishu)
-  const sent = dispatchProducts.by('waybillProductid', id)
-  const units = sent.map((dispatched) => purchaseProducts.get(dispatched.purchaseproductid)?.beishu ?? 1)
+  const units = boughtUnitsOf(dispatchProducts.by('waybillProductid', id))
   const dispatchCount = doneOf(count, beishu, sentOf(line), ...units)
   const missing = (100 * (count - dispatchCount)) / (count || 1)
   const enough = dispatchCount > 0 && missing < (products.get(product_id)?.allowShippingDeviation ?? 0)

@@ -176,7 +176,8 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
       manualState(payFinish, totalPrice - payed) ?? (totalPrice <= 0 ? 2 : progress(cents(payed), cents(totalPrice))),
     payDate: payDateOf(purchase),
     comeMoney: cents(
-      sumOf(lines, (line) => {
+      sumOf(delivered, ({ line, shengyushuliang }) => {
+        if (!shengyushuliang) return line.count * line.price
         const { dispatched, stocked } = deliveredOf(line)
         return ((dispatched + stocked) * line.price) / (line.beishu || 1)
       }),

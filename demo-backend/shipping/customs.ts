@@ -8,7 +8,7 @@ import { editableWaybill, visibleWaybill } from '../flow/access'
 import { companies } from '../customers/records'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
 import { joinLabelled, labelled, letterhead, makeDocument, tableOf, type Paper } from '../flow/documents'
-import { dispatchRow } from '../flow/goods'
+import { declaredUnitOf, dispatchRow } from '../flow/goods'
 import {
   dispatchProducts,
   products,
@@ -19,7 +19,7 @@ import {
   type StoredWaybill,
   type StoredWaybillLine,
 } from '../flow/records'
-import { waybillFigures, waybillRow } from '../flow/shipments'
+import { boughtUnitsOf, waybillFigures, waybillRow } from '../flow/shipments'
 import { paymentTerms, units } from '../flow/terms'
 import { userName } from '../people'
 import { collection, idList, type Row } from '../records'
@@ -50,7 +50,8 @@ function customsFieldsOf(line: StoredWaybillLine, costs: number, count = line.co
   const total = roundFloat(price * count)
   const withCosts = cents(total * costs)
   const pieces = toStandardUnits(count, beishu)
-  const declared = fromStandardUnits(pieces, product.cuConversion)
+  const unit = declaredUnitOf(product)
+  const declared = fromStandardUnits(pieces, unit.beishu)
   const { cartons, volume, weight: gross } = packed(line, count)
   return {
     id: supplier === undefined ? line.id : `${line.id} ${supplier}`,
@@ -70,8 +71,8 @@ function customsFieldsOf(line: StoredWaybillLine, costs: number, count = line.co
     // untranslated: no screen shows this field.
     含费用报关单价: perUnit(withCosts, declared),
     报关品名: product.clearanceName,
-    报关单位: product.clearanceUnit || product.unitCname,
-    报关单位换算关系: product.cuConversion,
+    报关单位: unit.cname,
+    报关单位换算关系: product.clearanceUnit ? product.cuConversion : null,
     报关规格: product.clearanceType,
     报关其他: product.clearanceOther,
     报关要素: product.clearanceInfo,
@@ -170,7 +171,8 @@ function bySupplier(waybill: StoredWaybill) {
     const sent = dispatchProducts.by('waybillProductid', line.id).map(dispatchRow)
     return [...new Set(sent.map((dispatched) => dispatched.supplierCompanyName))].flatMap((supplier) => {
       const delivered = sent.filter((dispatched) => dispatched.supplierCompanyName === supplier)
-      const count = fromStandardUnits(sumOf(delivered, (dispatched) => dispatched.dispatchProductCount), line.beishu) // prettier-ignore
+      const pieces = sumOf(delivered, (dispatched) => dispatched.dispatchProductCount)
+      const count = fromStandardUnits(pieces, line.beishu, ...boughtUnitsOf(delivered))
       return count > 0 ? [customsFieldsOf(line, costsOf(waybill), count, supplier)] : []
     })
   })

@@ -55,6 +55,7 @@ function waitingGoods(line: StoredWaybillLine): WaitingGoods {
     keyongcaigou: fromStandardUnits(
       sumOf(deliverable, ({ shengyushuliang, beishu }) => toStandardUnits(shengyushuliang, beishu)),
       line.beishu,
+      ...deliverable.map(({ beishu }) => beishu),
     ),
     batchCount: productStock(line.product_id),
     waybillProductRemark: line.remark,

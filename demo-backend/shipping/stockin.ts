@@ -56,7 +56,7 @@ function store(sent: Partial<StockInLine>, { user }: Call) {
   if (line.purchaseproductid && bought?.product_id !== product.id) refuse('参数错误')
   if (bought && !(isPurchaseInForce(purchases.get(bought.purchaseid)!) && bought.allowDelivery))
     refuse('只能将质检通过的采购产品入库')
-  const num = toStandardUnits(line.num, bought?.beishu)
+  const num = toStandardUnits(line.num, bought?.beishu ?? 1)
   if (bought && num > toStandardUnits(bought.shengyushuliang, bought.beishu)) {
     refuse('{}：采购单{}的剩余数量不足', product.cname, bought.purchaseCode)
   }

@@ -46,7 +46,9 @@ test.each([
   ['grams of a ton', 0.01234, 1000, 12.34],
   ['yards', 10.5, 0.9144, 9.6012],
   ['a gallon', 1, 4.5461, 4.5461],
-  ['pieces where the dozen is the standard unit', 12, 0.0833, 1],
+  ['pieces of 45.5 grams', 1000, 0.0455, 45.5],
+  ['an odd number of pieces from boxes of 32', 3.1563, 32, 101],
+  ['a part of boxes that nobody has rounded', 3.8088, 24, 91.4112],
   ['cans of 0.33 litres', 3, 0.33, 0.99],
   ['returned goods', -8.3333, 12, -100],
 ])('%s: %d × %d are %d standard units', (_what, quantity, beishu, standard) => {

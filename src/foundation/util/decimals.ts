@@ -98,37 +98,33 @@ export function takeInOrder(need: Numeric, sources: readonly Numeric[]): number[
   })
 }
 
-const decimalsOf = (value: number) => String(round(value, 6)).split('.')[1]?.length ?? 0
-
-/** The number of standard units in a unit. People type a twelfth as 0.0833: this returns exactly 1 / 12. */
-function sizeOf(beishu: Numeric): number {
-  const size = Number(beishu) || 1
-  const parts = Math.round(1 / size)
-  return parts > 1 && parts < 30 && Math.abs(1 / parts - size) < 0.00005 ? 1 / parts : size
+/**
+ * Converts a quantity into standard units; `beishu` is how many of them its unit holds. Quantities are rounded: 40 pieces are
+ * 3.3333 boxes of 12, and these would be 39.9996 pieces. This returns 40, the plainest number that makes the same quantity.
+ */
+export function toStandardUnits(quantity: Numeric, beishu: Numeric): number {
+  const [count, size] = [round(Number(quantity) || 0, 6), Number(beishu) || 0]
+  const exact = round(count * size, 6)
+  // Quantities with fewer decimals weren't rounded: a pound is 453.592 grams, not 453.6.
+  if (count === round(count, 2)) return exact
+  const isSame = (standard: number) =>
+    round(standard / size, 4) === count || Math.abs(standard / size - count) < 0.000001
+  return [0, 1, 2, 4].map((digits) => round(exact, digits)).find(isSame) ?? exact
 }
 
 /**
- * Converts a quantity into standard units; `beishu` is how many of them its unit holds. Quantities are rounded: 3.3333 boxes
- * of 12 were 40 pieces, not 39.9996. If a much plainer number is rounded to the same quantity, that one is meant.
+ * The quantity in units of `beishu` standard units, with four decimals, or more if `toStandardUnits` needs them. `entered`:
+ * sizes of the units in which people have entered it. 101 yards, bought as 1.8471 rolls of 50 metres, are 92.355 metres, and
+ * these are 101.0007 yards; with the size of the roll, this returns 101.
  */
-export function toStandardUnits(quantity: Numeric, beishu: Numeric): number {
-  const count = Number(quantity) || 0
-  const exact = round(count * sizeOf(beishu), 6)
-  const decimals = decimalsOf(count)
-  if (decimals < 3) return exact
-  const rounding = sizeOf(beishu) * Math.max(0.5 / 10 ** Math.max(4, decimals), 1e-6)
-  for (let digits = 0; digits <= decimalsOf(exact) - 2; digits++) {
-    const plain = round(exact, digits)
-    if (Math.abs(plain - exact) < rounding) return plain
-  }
-  return exact
-}
-
-/** The quantity in units of `beishu` standard units, with four decimals, or more if `toStandardUnits` needs them. */
-export function fromStandardUnits(standard: number, beishu: Numeric): number {
-  const exact = standard / sizeOf(beishu)
-  const digits = [4, 5].find((digits) => toStandardUnits(round(exact, digits), beishu) === standard)
-  return round(exact, digits ?? 6)
+export function fromStandardUnits(standard: number, beishu: Numeric, ...entered: number[]): number {
+  const size = Number(beishu) || 1
+  const exact = standard / size
+  const plain = round(exact, 1)
+  const error = size === 1 || Number.isInteger(standard) ? 0 : Math.max(0, ...entered) / 10_000
+  if (Math.abs(plain - exact) * size < error) return plain
+  const short = round(exact, 4)
+  return toStandardUnits(short, size) === standard ? short : round(exact, 6)
 }
 
 /** 13 → "13%": the digits stay as they are. */

@@ -30,7 +30,7 @@ export function followMeasures(product: CustomsFields, before: CustomsFields, we
     const weights = ['净重', '毛重'].filter((weight) => Number(before[weight]))
     for (const weight of weights) product[weight] = numAddArr([before[weight], more])
   }
-  const pieces = toStandardUnits(product.报关数量, product.报关单位换算关系)
+  const pieces = toStandardUnits(product.报关数量, product.报关单位换算关系 || 1)
   const cartons =
     Number(before.分项净重) && Number(before.净重) ? numDiv(before.分项净重, before.净重) : product.包装数量
   // The last carton may be half full: it counts as a whole carton, but only with the weight of its pieces.

@@ -16,7 +16,8 @@ export const linesOf = ({ offer, productlist, ...lists }: OrderProgress): LinePr
     const ofLine = <T extends { offerProductid: number }>(rows: T[]) =>
       rows.filter((row) => row.offerProductid === line.id)
     const [bought, planned, sent] = [ofLine(lists.purchaselist), ofLine(lists.waybilllist), ofLine(lists.dispatchlist)]
-    const inUnits = (standard: number) => fromStandardUnits(standard, line.beishu)
+    const inUnits = (standard: number) =>
+      fromStandardUnits(standard, line.beishu, ...bought.map(({ beishu }) => Number(beishu)))
     return {
       ...line,
       currency: offer.currencyEname,
@@ -28,7 +29,7 @@ export const linesOf = ({ offer, productlist, ...lists }: OrderProgress): LinePr
       sent,
       sums: [
         line.amount,
-        inUnits(utils.numAddArr(bought, ({ count, beishu }) => toStandardUnits(count, beishu))),
+        inUnits(utils.numAddArr(bought, ({ count, beishu }) => toStandardUnits(count, beishu || 1))),
         utils.numAddArr(planned, ({ count }) => count),
         inUnits(utils.numAddArr(sent, ({ dispatchProductCount }) => dispatchProductCount)),
       ],
