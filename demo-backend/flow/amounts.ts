@@ -35,9 +35,10 @@ export const piecesOf = ({ count, beishu }: { count: number; beishu: number }) =
  * leave 5 boxes. For the other arguments, see `snapToTotal`.
  */
 export function doneOf(count: number, beishu: number, pieces: number, ...units: number[]) {
+  if (!pieces) return 0
   const all = toStandardUnits(count, beishu)
   const left = roundFloat(all - snapToTotal(pieces, all, beishu, ...units))
-  return pieces ? roundFloat(count - fromStandardUnits(left, beishu, ...units)) : 0
+  return roundFloat(count - fromStandardUnits(left, beishu, ...units))
 }
 
 export type Progress = 0 | 1 | 2

@@ -119,9 +119,10 @@ export function toStandardUnits(quantity: Numeric, beishu: Numeric): number {
  */
 export function fromStandardUnits(standard: number, beishu: Numeric, ...entered: number[]): number {
   const size = Number(beishu) || 1
+  if (size === 1) return round(standard, 6)
   const exact = standard / size
   const plain = round(exact, 1)
-  const error = size === 1 || Number.isInteger(standard) ? 0 : Math.max(0, ...entered) / 10_000
+  const error = Number.isInteger(standard) ? 0 : Math.max(0, ...entered) / 10_000
   if (Math.abs(plain - exact) * size < error) return plain
   const short = round(exact, 4)
   return toStandardUnits(short, size) === standard ? short : round(exact, 6)
