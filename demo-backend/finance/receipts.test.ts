@@ -318,6 +318,9 @@ test('a longer version of a bank statement adds only the new receipts, also if f
   expect(await upload(['GROWN LTD', 10, 'G-1'], ['GROWN LTD', 10], ['TYPED LTD', 70], ['GROWN LTD', 10])).toBe(1)
   expect(await upload(['TYPED LTD', 70, 'T-2'], ['TYPED LTD', 70, 'T-3'])).toBe(1)
 
+  // Exported and imported again, the receipts are as they were corrected.
+  expect(await upload(['Someone else', 10.5, 'G-1'], ['Typed Holding', 70, 'T-1'])).toBe(0)
+
   // People shorten names. If two payers may be meant, both are registered.
   for (const [payName, money] of [
     ['Kessler Licht', 81],

@@ -13,30 +13,42 @@ const originalOf = (receipt: StoredReceipt): StatementRow => receipt.statement ?
 
 /** The rows of a bank statement whose money isn't registered yet, neither by an earlier import nor by hand. */
 export function newRows(statement: StatementRow[]) {
-  const receipts = groupsOf(collects.rows, (receipt) => moneyOf(originalOf(receipt)))
-  const rows = groupsOf(statement, moneyOf)
-  return new Set([...rows].flatMap(([money, alike]) => rowsWithoutReceipt(alike, receipts.get(money) ?? [])))
+  const unmatched = new Set(collects.rows)
+  function rowsWithout(rows: StatementRow[], rowOf: (receipt: StoredReceipt) => StatementRow) {
+    const receipts = groupsOf([...unmatched], (receipt) => moneyOf(rowOf(receipt)))
+    return [...groupsOf(rows, moneyOf)].flatMap(([money, alike]) => {
+      const [left, found] = matchRows(alike, receipts.get(money) ?? [], rowOf)
+      for (const receipt of found) unmatched.delete(receipt)
+      return left
+    })
+  }
+  // The client's own list, exported and imported again, has corrected receipts as they are now.
+  return new Set(rowsWithout(rowsWithout(statement, originalOf), (receipt) => receipt))
 }
 
 /**
- * Of rows and receipts with the same day, currency and amount, finds the pairs, the surest first, and returns the rows that
- * are left. Each receipt stands for one row, even if some rows are equal.
+ * Of rows and receipts with the same day, currency and amount, finds the pairs, the surest first. Returns the rows that are
+ * left, and the receipts that have a row. Each receipt stands for one row, even if some rows are equal.
  */
-function rowsWithoutReceipt(rows: StatementRow[], receipts: StoredReceipt[]) {
+function matchRows(
+  rows: StatementRow[],
+  receipts: StoredReceipt[],
+  rowOf: (receipt: StoredReceipt) => StatementRow,
+): [left: StatementRow[], found: StoredReceipt[]] {
   const [openRows, openReceipts] = [new Set(rows), new Set(receipts)]
 
   const comparePayers = ({ payName }: StatementRow, receipt: StoredReceipt) =>
-    compareNames(payName, originalOf(receipt).payName)
+    compareNames(payName, rowOf(receipt).payName)
   const mayBeFromAnother = (row: StatementRow, receipt: StoredReceipt) =>
     [...openRows].some((other) => comparePayers(other, receipt) && compareNames(other.payName, row.payName) !== 'same')
   const payerTests: ((row: StatementRow, receipt: StoredReceipt) => boolean)[] = [
-    (row, receipt) => normalized(row.payName) === normalized(originalOf(receipt).payName),
+    (row, receipt) => normalized(row.payName) === normalized(rowOf(receipt).payName),
     (row, receipt) => comparePayers(row, receipt) === 'same',
     // People shorten the payers that they type; banks don't.
     (row, receipt) => !receipt.statement && comparePayers(row, receipt) === 'part' && !mayBeFromAnother(row, receipt),
   ]
   const haveSameNumber = (row: StatementRow, receipt: StoredReceipt, mayLack: boolean) => {
-    const [one, other] = [row, originalOf(receipt)].map(({ collectCode2 }) => normalized(collectCode2))
+    const [one, other] = [row, rowOf(receipt)].map(({ collectCode2 }) => normalized(collectCode2))
     return one === other || (mayLack && (!one || !other))
   }
 
@@ -52,5 +64,5 @@ function rowsWithoutReceipt(rows: StatementRow[], receipts: StoredReceipt[]) {
         openReceipts.delete(found)
         collects.save({ id: found.id, statement: found.statement ?? row })
       }
-  return [...openRows]
+  return [[...openRows], receipts.filter((receipt) => !openReceipts.has(receipt))]
 }
