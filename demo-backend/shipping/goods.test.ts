@@ -196,7 +196,9 @@ test('a sheet is booked into stock once and as a whole: a refused one can be men
   const goods = await sheet(productCode)
   expect(await send('1', goods)).toContain('可以入库')
   expect(await send('2', goods)).toContain('成功1条')
-  expect(await send('2', goods)).toContain('此表格已入库')
+  expect(await send('2', goods)).toContain('此行已入库')
+  const grown = await sheet(productCode, [productCode, 3, 'NEW', 5])
+  expect(await send('2', grown)).toMatch(/未导入任何内容.*第2行：[^,]*此行已入库/)
   expect(warebatches.by('batch', 'TWICE').map(({ id }) => inStock(id))).toEqual([7])
 
   productUnits.add({ productid: 1, cname: '托盘', ename: 'PALLET', beishu: 40, remark: '', createTime: '' })

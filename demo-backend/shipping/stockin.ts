@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto'
 import { numMul, toStandardUnits } from '../../src/foundation/util/decimals'
 import type { PurchaseLineRow } from '../../src/purchasing/purchasing.types'
 import type { StockInLine } from '../../src/shipping/stockin/stockin.api'
@@ -90,15 +89,11 @@ const columns: Column[] = [
 ]
 const template = '沃岚德入库模板.xlsx'
 
-/** Spreadsheets that are already in stock, so that none is booked twice, as after a lost answer or a double click. */
-const stockedSheets = collection<Row & { sheet: string }>('stockedSheets')
-async function stockOnce({ files: [file] }: Call) {
-  if (!file) refuse('请选择文件')
-  const content = Buffer.from(await file.arrayBuffer())
-  const sheet = createHash('sha256').update(content).digest('hex')
-  if (stockedSheets.by('sheet', sheet).length) refuse('此表格已入库；如又到了同样的货物，请在表格中注明后再导入')
-  return stockedSheets.add({ sheet }).id
-}
+/**
+ * Rows of spreadsheets that are already in stock, so that none is booked twice: after a lost answer or a double click, or when
+ * the sheet is imported again with further rows.
+ */
+const stockedRows = collection<Row & { text: string }>('stockedRows')
 
 /** Turns a row of the spreadsheet into a line of the screen, which has standard units. */
 function readLine(cells: Record<string, string>): StockInLine {
@@ -151,7 +146,6 @@ actions({
     const [isStored, isShown] = ['2', '3'].map((op) => call.args.op === op)
     const read: StockInLine[] = []
     const batches: Goods[] = []
-    const sheetId = isStored && (await stockOnce(call))
     const rules = {
       columns,
       kind: 'otherImport' as const,
@@ -161,20 +155,23 @@ actions({
     }
     const log = await importRows(call, rules, ({ cells }) => {
       const line = readLine(cells)
+      const text = columns.map(({ title }) => cells[title] ?? '').join('|')
+      if (stockedRows.by('text', text).length) refuse('{}：此行已入库；如又到了同样的货物，请在备注中注明', line.cname)
       const form = parseForm(emptyStockIn, line)
       const goods = { ...form, ...costOf(form, undefined, call.user) }
       // The lines above aren't in stock yet, but may name the same batch.
       if (!isShown) for (const known of [warebatches.by('productid', line.productid), batches]) findBatch(goods, known)
       batches.push(goods)
       return () => {
-        if (isStored) store(line, call)
+        if (isStored) {
+          store(line, call)
+          stockedRows.add({ text })
+        }
         read.push(line)
-        const text = isStored ? '{}已入库：{} {}，单价{}' : '{}可以入库：{} {}，单价{}'
+        const message = isStored ? '{}已入库：{} {}，单价{}' : '{}可以入库：{} {}，单价{}'
         const unit = call.language === 'en' ? line.unitEname : line.unitCname
-        return [text, line.cname, line.num, unit, line.price || textIn(call.language, '未填')]
+        return [message, line.cname, line.num, unit, line.price || textIn(call.language, '未填')]
       }
-    }).finally(() => {
-      if (sheetId && !read.length) stockedSheets.remove(sheetId)
     })
     return isShown ? data(read) : log
   },
