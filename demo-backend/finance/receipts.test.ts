@@ -286,6 +286,17 @@ test('a spreadsheet of receipts is imported as a whole or not at all; known rece
   const grown = await upload(good, good, [46146, 'USD', 1250, 'Days Ltd', account])
   expect(grown.slice(0, 2)).toEqual(['共3条，成功1条，失败0条', '2条以前已登记，未重复登记'])
   expect(await listed('Days Ltd')).toMatchObject({ registrationDate: '2026-05-04', receiveAccount: account })
+  // Somebody has typed a payment with a later day.
+  const newreceive = {
+    registrationDate: '2026-05-06',
+    currencyEname: 'USD',
+    exchangeRate: 7,
+    money: 64,
+    payName: 'Late',
+  }
+  await ask(finance, 'collect/addCollect', { newreceive })
+  const [, doubt] = await upload(['2026-05-05', 'USD', 64, 'Late GmbH', account])
+  expect(doubt).toMatch(/第2行：Late GmbH：可能与2026-05-06的收款SK\d+重复/)
   expect(await listed('Sheet Ltd')).toMatchObject({
     currencyEname: 'EUR',
     money: 99.5,

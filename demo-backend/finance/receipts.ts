@@ -18,7 +18,7 @@ import { offerRow } from '../flow/sums'
 import { banks, currencyList } from '../flow/terms'
 import { importRows, templateFile, type ImportColumn } from '../imports'
 import { exportSheet, type CellValue } from '../sheets'
-import { newRows, type StatementRow } from './statements'
+import { newRows, typedAround, type StatementRow } from './statements'
 
 export const emptyReceipt = {
   collectCode2: '',
@@ -166,23 +166,29 @@ actions({
     call.need('account')
     const statement: StatementRow[] = []
     let unregistered: Set<StatementRow> | undefined
-    return importRows(call, { columns: importColumns, kind: 'receiptImport', whole: true }, ({ cells }) => {
-      const given = Object.fromEntries(importColumns.map(({ title, field }) => [field, cells[title] ?? '']))
-      const form = parseForm(emptyReceipt, { ...given, registrationDate: cells.收款日期.slice(0, 10) })
-      const currency = currencyList().find(({ ename }) => ename === form.currencyEname)!
-      const country = countries.find(({ countryCname }) => countryCname === form.countryName)
-      if (!form.money) refuse('请输入金额')
-      const { registrationDate, payName, currencyEname, money, collectCode2 } = form
-      const row = { registrationDate, payName, currencyEname, money, collectCode2 }
-      statement.push(row)
-      return () => {
-        unregistered ??= newRows(statement)
-        if (!unregistered.has(row)) return
-        const exchangeRate = form.exchangeRate || currency.exchangeRate
-        register({ ...form, exchangeRate, countryid: country?.id ?? 0, filelist: [], statement: row }, call)
-        return ['{}导入成功', form.payName]
-      }
-    })
+    return importRows(
+      call,
+      { columns: importColumns, kind: 'receiptImport', whole: true },
+      ({ cells }, _further, warn) => {
+        const given = Object.fromEntries(importColumns.map(({ title, field }) => [field, cells[title] ?? '']))
+        const form = parseForm(emptyReceipt, { ...given, registrationDate: cells.收款日期.slice(0, 10) })
+        const currency = currencyList().find(({ ename }) => ename === form.currencyEname)!
+        const country = countries.find(({ countryCname }) => countryCname === form.countryName)
+        if (!form.money) refuse('请输入金额')
+        const { registrationDate, payName, currencyEname, money, collectCode2 } = form
+        const row = { registrationDate, payName, currencyEname, money, collectCode2 }
+        statement.push(row)
+        return () => {
+          unregistered ??= newRows(statement)
+          if (!unregistered.has(row)) return
+          const typed = typedAround(row)
+          if (typed) warn('{}：可能与{}的收款{}重复，请核对', payName, typed.registrationDate, typed.collectCode)
+          const exchangeRate = form.exchangeRate || currency.exchangeRate
+          register({ ...form, exchangeRate, countryid: country?.id ?? 0, filelist: [], statement: row }, call)
+          return ['{}导入成功', form.payName]
+        }
+      },
+    )
   },
   'collect/exportCollectList'(call) {
     const columns: Columns<ReceiptRow> = [

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { compareNames } from '../customers/companyNames'
 import { groupsOf, normalized } from '../lists'
 import { collects, type StoredReceipt } from '../flow/records'
@@ -25,6 +26,17 @@ export function newRows(statement: StatementRow[]) {
   // The client's own list, exported and imported again, has corrected receipts as they are now.
   return new Set(rowsWithout(rowsWithout(statement, originalOf), (receipt) => receipt))
 }
+
+/** A receipt that may be the same payment as a new row: people often type the day on which they heard of it. */
+export const typedAround = ({ registrationDate, currencyEname, money, payName }: StatementRow) =>
+  collects.find(
+    (receipt) =>
+      !receipt.statement &&
+      receipt.currencyEname === currencyEname &&
+      receipt.money === money &&
+      Math.abs(dayjs(receipt.registrationDate).diff(registrationDate, 'day')) <= 7 &&
+      !!compareNames(payName, receipt.payName),
+  )
 
 /**
  * Of rows and receipts with the same day, currency and amount, finds the pairs, the surest first. Returns the rows that are
