@@ -287,13 +287,7 @@ test('a spreadsheet of receipts is imported as a whole or not at all; known rece
   expect(grown.slice(0, 2)).toEqual(['共3条，成功1条，失败0条', '2条以前已登记，未重复登记'])
   expect(await listed('Days Ltd')).toMatchObject({ registrationDate: '2026-05-04', receiveAccount: account })
   // Somebody has typed a payment with a later day.
-  const newreceive = {
-    registrationDate: '2026-05-06',
-    currencyEname: 'USD',
-    exchangeRate: 7,
-    money: 64,
-    payName: 'Late',
-  }
+  const newreceive = { registrationDate: '2026-05-06', currencyEname: 'USD', exchangeRate: 7, money: 64, payName: 'Late' } // prettier-ignore
   await ask(finance, 'collect/addCollect', { newreceive })
   const [, doubt] = await upload(['2026-05-05', 'USD', 64, 'Late GmbH', account])
   expect(doubt).toMatch(/第2行：Late GmbH：可能与2026-05-06的收款SK\d+重复/)

@@ -166,29 +166,26 @@ actions({
     call.need('account')
     const statement: StatementRow[] = []
     let unregistered: Set<StatementRow> | undefined
-    return importRows(
-      call,
-      { columns: importColumns, kind: 'receiptImport', whole: true },
-      ({ cells }, _further, warn) => {
-        const given = Object.fromEntries(importColumns.map(({ title, field }) => [field, cells[title] ?? '']))
-        const form = parseForm(emptyReceipt, { ...given, registrationDate: cells.收款日期.slice(0, 10) })
-        const currency = currencyList().find(({ ename }) => ename === form.currencyEname)!
-        const country = countries.find(({ countryCname }) => countryCname === form.countryName)
-        if (!form.money) refuse('请输入金额')
-        const { registrationDate, payName, currencyEname, money, collectCode2 } = form
-        const row = { registrationDate, payName, currencyEname, money, collectCode2 }
-        statement.push(row)
-        return () => {
-          unregistered ??= newRows(statement)
-          if (!unregistered.has(row)) return
-          const typed = typedAround(row)
-          if (typed) warn('{}：可能与{}的收款{}重复，请核对', payName, typed.registrationDate, typed.collectCode)
-          const exchangeRate = form.exchangeRate || currency.exchangeRate
-          register({ ...form, exchangeRate, countryid: country?.id ?? 0, filelist: [], statement: row }, call)
-          return ['{}导入成功', form.payName]
-        }
-      },
-    )
+    const rules = { columns: importColumns, kind: 'receiptImport' as const, whole: true }
+    return importRows(call, rules, ({ cells }, _further, warn) => {
+      const given = Object.fromEntries(importColumns.map(({ title, field }) => [field, cells[title] ?? '']))
+      const form = parseForm(emptyReceipt, { ...given, registrationDate: cells.收款日期.slice(0, 10) })
+      const currency = currencyList().find(({ ename }) => ename === form.currencyEname)!
+      const country = countries.find(({ countryCname }) => countryCname === form.countryName)
+      if (!form.money) refuse('请输入金额')
+      const { registrationDate, payName, currencyEname, money, collectCode2 } = form
+      const row = { registrationDate, payName, currencyEname, money, collectCode2 }
+      statement.push(row)
+      return () => {
+        unregistered ??= newRows(statement)
+        if (!unregistered.has(row)) return
+        const typed = typedAround(row)
+        if (typed) warn('{}：可能与{}的收款{}重复，请核对', payName, typed.registrationDate, typed.collectCode)
+        const exchangeRate = form.exchangeRate || currency.exchangeRate
+        register({ ...form, exchangeRate, countryid: country?.id ?? 0, filelist: [], statement: row }, call)
+        return ['{}导入成功', form.payName]
+      }
+    })
   },
   'collect/exportCollectList'(call) {
     const columns: Columns<ReceiptRow> = [
