@@ -102,6 +102,12 @@ test('whoever takes a choice away stays there in the list', async () => {
   select.unmount()
 })
 
+test('an option whose name is missing is shown empty', async () => {
+  const { select } = await use({ options: [{ id: 1 }], value: 'id', label: 'name', modelValue: 1 }, 'ArrowDown')
+  expect(document.body.textContent).not.toContain('undefined')
+  select.unmount()
+})
+
 test('what is typed before the list is there counts, and who stores the form at once stores it', async () => {
   const options = ref<string[]>([])
   const chosen = ref('')
