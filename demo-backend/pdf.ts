@@ -142,6 +142,13 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
     })
   const fontCallback = (family: string, isBold: boolean) =>
     fontOf(fontkit, files[Number(family)] ?? fileOf('A'), isBold ? 'SemiBold' : 'Regular') as never
+  /** An SVG picture without a width and height of its own, which would override those of its place in the document. */
+  const scalable = (svg: string) =>
+    svg.replace(/<svg\b[^>]*>/, (tag) => {
+      const [width, height] = ['width', 'height'].map((side) => tag.match(` ${side}="([\\d.]+)(px)?"`)?.[1])
+      const box = width && height && !tag.includes('viewBox') ? ` viewBox="0 0 ${width} ${height}"` : ''
+      return tag.replace(/ (width|height)="[^"]*"/g, '').replace('<svg', `<svg${box}`)
+    })
   /** Draws a picture within a rectangle, which stays empty if the kind of picture isn't supported. */
   function draw(address: string | undefined, x: number, top: number, width: number, height = width) {
     const content = readStoredFile(address)
@@ -149,12 +156,14 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
     doc.save().rect(x, top, width, height).clip()
     try {
       if (/\.svg$/i.test(address!)) {
-        // Remove the drawing's own width and height: they would override the ones given here.
-        const svg = content
-          .toString()
-          .replace(/<svg\b[^>]*viewBox[^>]*>/, (tag) => tag.replace(/ (width|height)="[^"]*"/g, ''))
         const imageCallback = (link: string) => (link.startsWith('data:') ? link : '')
-        drawSvg(doc as never, lettered(svg), x, top, { width, height, assumePt: true, imageCallback, fontCallback })
+        drawSvg(doc as never, lettered(scalable(content.toString())), x, top, {
+          width,
+          height,
+          assumePt: true,
+          imageCallback,
+          fontCallback,
+        })
       } else doc.image(content, x, top, { fit: [width, height], align: 'center', valign: 'center' })
     } catch (failure) {
       console.error(address, failure)

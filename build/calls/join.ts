@@ -8,10 +8,11 @@ export function schemaJoiner(named: Schemas) {
   const areAlike = ([first, ...others]: Schema[]) =>
     others.every((one) => JSON.stringify(one) === JSON.stringify(first))
 
-  /** A field that some places don't send is optional. */
+  /** One record for all that is sent, also by a place that sends one of several records. A field that some lack is optional. */
   function joinSent(sent: Schema[]): Schema {
-    if (areAlike(sent)) return sent[0]
-    const record = joinFields(sent.map(resolved))
+    const choices = sent.flatMap((one) => one.anyOf ?? one)
+    if (areAlike(choices)) return choices[0]
+    const record = joinFields(choices.map(resolved))
     return sizeOf(record) ? record : union(sent)
   }
 

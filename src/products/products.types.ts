@@ -15,6 +15,7 @@ export interface Product {
   /** The standard unit. */
   unitCname: string
   unitEname: string
+  /** Quotations and orders take only products of their own market, and those of both markets. */
   market: '出口' | '内销' | '出口内销' | ''
   price_term: string
   /** Days. */

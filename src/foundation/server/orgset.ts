@@ -6,7 +6,10 @@ type Switch = 0 | 1
 /** An emptied field is stored as an empty text. */
 type Figure = number | ''
 
-/** The organisation's rules. On and off are stored in several ways: the checkboxes compare with exactly these values. */
+/**
+ * The organisation's rules. On and off are stored in several ways: the checkboxes compare with exactly these values, although
+ * `updateOrgset` has them as texts in its address.
+ */
 export interface Orgset {
   /** 1: only sales managers may change a customer's level. */
   companyLevelNoedit: Switch

@@ -38,7 +38,9 @@ export interface WaitingProduct extends Omit<WaybillLine, 'id' | 'waybillid' | '
   countryid: number
   countryCname: string
   countryName: string
+  /** The order's `shipping_port`. */
   startPlace: string
+  /** The order's `destination_port`. */
   endPlace: string
   paymentCname: string
   paymentDetail: string
@@ -67,7 +69,7 @@ export interface WaitingQuery {
   /** "1": only lines with purchases. */
   existPurchaseProduct?: '0' | '1'
 }
-/** The lines of orders whose goods aren't all on shipments yet. */
+/** The lines of approved orders whose goods aren't all on shipments yet. */
 export const getWaitingProducts = (query: WaitingQuery) =>
   $http.askList<WaitingProduct>('waybill/getWaitWaybillProduct', query)
 
