@@ -1,4 +1,8 @@
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { openFiles, storeFile } from './files'
 import { pdfFile } from './pdf'
 
 test('a document contains its fonts, wraps long names and has two pages', async () => {
@@ -18,4 +22,17 @@ test('a document contains its fonts, wraps long names and has two pages', async 
   expect(count(/\/Type \/Page\b/g)).toBe(2)
   expect(count(/\/FontFile2 /g)).toBeGreaterThan(2)
   expect(count(/\/FontFile2 /g)).toBe(count(/\/Type \/Font\n\/Subtype \/Type0/g))
+})
+
+test('a drawing is as large with its size as with a viewBox', async () => {
+  openFiles(mkdtempSync(join(tmpdir(), 'velmora-pdf-')))
+  const texts = { company: 'Volanda', title: 'Invoice', headLines: [], terms: [] }
+  const draw = async (size: string) => {
+    const drawing = `<svg xmlns="http://www.w3.org/2000/svg" ${size}><path d="M0 0h200v200z"/></svg>`
+    const logo = storeFile('logo.svg', drawing)
+    const content = await pdfFile({ ...texts, logo, columns: [], rows: [], total: ['Total', 0] })
+    return /stream\n(.*?)\nendstream/s.exec(content.toString('latin1'))![1]
+  }
+  const [sized, boxed] = await Promise.all(['width="200" height="200px"', 'viewBox="0 0 200 200"'].map(draw))
+  expect(sized).toBe(boxed)
 })
