@@ -63,6 +63,11 @@ test.each<[what: string, sheets: Record<string, Rows>, log?: string]>([
     { 空: [], 数据: [heads], 客户: [heads, row] },
     '只读取了工作表“客户”，未读取：数据',
   ],
+  [
+    'a sheet for each year',
+    { '2026年': [heads, row], '2025年': [heads, row] },
+    '只读取了工作表“2026年”，未读取：2025年',
+  ],
   ['the template’s own lists', { 数据: [heads, row], '可选值 Choices': [['国家地区'], ['德国']] }],
 ])('%s', async (_what, sheets, ...log) => {
   const {
@@ -80,11 +85,6 @@ test('a table without a required column is refused, even if a smaller one has al
     黑名单: [['公司名', '国家地区'], ['Bad Ltd', '德国']], // prettier-ignore
   }
   await expect(readAs([...columns, { title: '地址' }], sheets)).rejects.toMatchObject({ values: ['数据', '国家地区'] })
-})
-
-test('of several sheets that could be meant, the user has to choose one', async () => {
-  const sheets = { 客户: [heads, row], 供应商: [['公司名', '国家地区'], ['Supplier Ltd', '德国']], 封面: [['2026']] } // prettier-ignore
-  await expect(readAs(columns, sheets)).rejects.toMatchObject({ values: ['客户, 供应商'] })
 })
 
 test('a record takes several rows: the log names those that are refused, and what differs between the others', async () => {

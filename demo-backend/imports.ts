@@ -119,9 +119,9 @@ function placeColumns(heads: string[], columns: ImportColumn[]) {
 }
 
 /**
- * Finds the table of an uploaded workbook, in any sheet, below a title or not. If several sheets have many of the columns, such
- * as customers and suppliers, the user has to choose. If the fullest table lacks required columns, he has to add them: a
- * smaller one that has all of them may be about something else. `others`: the sheets that aren't read.
+ * Finds the table of an uploaded workbook, in any sheet, below a title or not: the first one that has more than half as many of
+ * the columns as the fullest. If it lacks required columns, the user has to add them: a smaller table that has all of them may
+ * be about something else, such as goods on their way beside the stock. `others`: the sheets that aren't read.
  */
 async function findTable(file: File, columns: ImportColumn[]) {
   const workbook = await readWorkbook(Buffer.from(await file.arrayBuffer())).catch(() =>
@@ -139,10 +139,7 @@ async function findTable(file: File, columns: ImportColumn[]) {
   const columnCount = ({ placed, rows }: (typeof tables)[number]) =>
     rows.length ? placed.filter(({ at }) => at >= 0).length : 0
   const most = Math.max(...tables.map(columnCount))
-  const fitting = tables.filter((table) => columnCount(table) > most / 2)
-  const names = new Set(fitting.map(({ sheet }) => sheet))
-  if (names.size > 1) refuse('几个工作表都像要导入的内容，请只保留一个：{}', [...names].join(', '))
-  return fitting[0] ?? tables[0] ?? refuse('表格没有内容')
+  return tables.find((table) => columnCount(table) > most / 2) ?? tables[0] ?? refuse('表格没有内容')
 }
 
 const namesOf = (columns: ImportColumn[], language: Call['language']) =>
