@@ -101,9 +101,9 @@ test('a new product, from the keyboard alone', async ({ signIn }) => {
     mimeType: 'image/svg+xml',
     buffer: Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="9"/>`),
   })
-  const broken = { name: 'front.webp', mimeType: 'image/webp', buffer: Buffer.from('RIFF') }
+  const broken = { name: 'front.jpg', mimeType: 'image/jpeg', buffer: Buffer.from([0xff, 0xd8]) }
   await detail.locator('.pictures input').setInputFiles([broken, ...[10, 20, 30].map(photo)])
-  await said(page, '图片“front.webp”无法读取，请换成JPEG或PNG')
+  await said(page, '图片“front.jpg”无法读取，请换成JPEG或PNG')
   const widths = (images: HTMLElement[]) => images.map((image) => (image as HTMLImageElement).naturalWidth)
   const [photos, main] = [detail.locator('.thumbnails img'), page.getByRole('row', { name: /V-1/ }).locator('img')]
   await expect.poll(() => photos.evaluateAll(widths)).toEqual([10, 20, 30])

@@ -4,7 +4,6 @@ import { $tmMessage } from '../../util/toast'
 
 /** Looks into the file: pictures saved from websites often have the ending of another kind. */
 async function isPrintable(picture: File) {
-  if (picture.type === 'image/svg+xml') return true
   const [first, second] = new Uint8Array(await picture.slice(0, 2).arrayBuffer())
   return (first === 0xff && second === 0xd8) || (first === 0x89 && second === 0x50)
 }
@@ -14,9 +13,11 @@ async function isPrintable(picture: File) {
  * smaller, as for photos. If a picture can't be read, the user is told, and the result is undefined.
  */
 export async function toPrintable(picture: File) {
-  if (await isPrintable(picture)) return picture
+  if (picture.type === 'image/svg+xml') return picture
   try {
+    // Fails for a damaged file of any kind.
     const drawing = await createImageBitmap(picture)
+    if (await isPrintable(picture)) return picture
     const [width, height] = fittingSize(drawing.width, drawing.height)
     const canvas = new OffscreenCanvas(width, height)
     const context = canvas.getContext('2d')!
