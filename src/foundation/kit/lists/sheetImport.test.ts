@@ -29,6 +29,7 @@ function importer(own: { unchecked?: boolean; keepsLog?: boolean; newestFirst?: 
   })
   return {
     done: () => piece.emitted('done'),
+    text: () => piece.text(),
     async retry() {
       await piece
         .findAll('button')
@@ -96,14 +97,15 @@ test.each([
 test.each([
   [false, []],
   [true, ['first']],
-])('a refused import empties the log unless it keeps it (%s)', async (keepsLog, left) => {
+])('a refused import says why and empties the log unless it keeps it (%s)', async (keepsLog, left) => {
   let refuse!: (reply: unknown) => void
   vi.mocked($http.post).mockReturnValue(new Promise((resolve) => (refuse = resolve as typeof refuse)))
-  const { choose, lines } = importer({ keepsLog })
+  const { choose, lines, text } = importer({ keepsLog })
   await choose('a.xlsx')
   push({ kind: 'customerImport', data: 'first' })
-  refuse({ kind: 'refused', ok: false })
+  refuse({ kind: 'refused', ok: false, text: '缺少必填列：公司名' })
   await flushPromises()
+  expect(text()).toContain('缺少必填列：公司名')
   expect(lines()).toEqual(left)
 })
 
