@@ -72,6 +72,9 @@ test('a request needs all arguments of its call, but of a record that comes back
   expect(send({ form: { id: 1, startPlace: 'Ningbo', countryid: 4, createTime: 'today' }, list: [] })).toThrow(
     'form.createTime has to be a number, not a text',
   )
+  const ship = () => checkBody('/api/waybill/createWaybillbyOrder', 'POST', '{"id":null}')
+  expect(ship).toThrow('id is null')
+  expect(send({ form: { id: '1745672345678900001' }, list: [] })).toThrow('form.id has more than nine digits')
   const labels = () => checkBody('/api/CompanyLabel/edit', 'POST', '{"id":"not agreed: id [/CompanyLabel/gets]"}')
   expect(labels).toThrow('id')
 })

@@ -14,13 +14,16 @@ export function faultFinder({ components: { schemas } }: Contract) {
     return $ref ? allowedValues(schemas[nameOfRef($ref)]) : parts.find(Boolean)
   }
 
-  /** Of a list, the first entry is looked at. Ids may be texts. A "?" follows missing fields that may be empty. */
+  /** Of a list, the first entry is looked at. Ids may be short texts. A "?" follows missing fields that may be empty. */
   return function faults(value: unknown, schema: Schema, at = ''): string[] {
     const { type, items, properties = {}, required } = resolved(schema)
     const name = at || 'the value'
+    if (at && value === null && type!.length && !type!.includes('null')) return [`${name} is null`]
     const isNumber = type!.includes('number') && !type!.includes('string')
-    if (value && typeof value === 'string' && isNumber && !/ids?$/i.test(at))
-      return [`${name} has to be a number, not a text`]
+    if (value && typeof value === 'string' && isNumber) {
+      if (!/ids?$/i.test(at)) return [`${name} has to be a number, not a text`]
+      if (value.length > 9) return [`${name} has more than nine digits`]
+    }
     const allowed = allowedValues(schema)
     if (value && allowed && !allowed.includes(value === true ? 1 : value))
       return [
