@@ -136,6 +136,8 @@ test.each<[holds: ImportColumn['holds'], cell: Cell, read: string | undefined]>(
   ['day', '03/04/2026', undefined],
   ['day', '12-24', undefined],
   ['day', '2026-02-31', undefined],
+  ['text', '10-12', '10-12'],
+  ['text', { value: new Date(Date.UTC(2026, 9, 12)), type: Date, format: 'd-mmm' }, undefined],
 ])('a %s that is written %s', async (holds, cell, expected) => {
   const { read: [read] } = await readAs([{ title: '名称' }, { title: '值', holds }], { x: [['名称', '值'], ['x', cell]] }) // prettier-ignore
   expect(read?.值).toBe(expected)

@@ -20,9 +20,9 @@ export interface ImportColumn extends SheetColumn {
   find?: (text: string) => string | undefined
   /**
    * Accepts only numbers from 0, percentages (13 % is read as "13") or dates. Of a mail address, a name before it is
-   * removed.
+   * removed. `text` refuses dates: spreadsheets make one of the size "10-12".
    */
-  holds?: 'number' | 'rate' | 'day' | 'address'
+  holds?: 'number' | 'rate' | 'day' | 'address' | 'text'
 }
 
 /** A message: a Chinese text and the values of its "{}". */
@@ -101,6 +101,10 @@ const readers = {
   rate: [rateOf, '{}：“{}”不是有效数字'],
   day: [dateOf, '{}：“{}”不是有效日期，请写成2026-12-31'],
   address: [bareAddress, ''],
+  text: [
+    (text: string, cell: unknown) => (cell instanceof Date ? undefined : text),
+    '{}：单元格是日期“{}”，请先设为文本格式再重新填写，如10-12',
+  ],
 } as const
 
 /** The letters of a column, as spreadsheets show them. */
@@ -166,7 +170,7 @@ async function readRows([file]: File[], { columns, shared = [], whole = false }:
     const faults: Message[] = []
     for (const column of placed.filter(({ at }) => at >= 0)) {
       const text = textOf(row[column.at])
-      const read = text && column.read ? column.read(text) : text
+      const read = text && column.read ? column.read(text, row[column.at]) : text
       if (read === undefined) faults.push([column.fault, textIn(language, column.title), text])
       cells[column.title] = read ?? text
     }

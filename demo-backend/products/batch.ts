@@ -46,7 +46,7 @@ interface Column extends ImportColumn {
 const currencies = () => currencyList().map(({ ename }) => ename)
 const columns: Column[] = [
   { title: '中文名', field: 'cname', required: true, width: 26 },
-  { title: '型号', field: 'model_number', required: true },
+  { title: '型号', field: 'model_number', required: true, holds: 'text' },
   {
     title: '单位',
     field: 'unitCname',
@@ -58,8 +58,8 @@ const columns: Column[] = [
   { title: '价格术语', field: 'price_term', required: true },
   { title: '增值税率', field: 'VAT_rate', required: true, holds: 'rate' },
   { title: '英文名', field: 'ename', width: 26 },
-  { title: '物料编码', field: 'productCode' },
-  { title: '规格', field: 'standard', width: 30 },
+  { title: '物料编码', field: 'productCode', holds: 'text' },
+  { title: '规格', field: 'standard', width: 30, holds: 'text' },
   { title: '销售币种', field: 'currency', values: currencies },
   { title: '销售单价', field: 'price', holds: 'number' },
   { title: '采购币种', field: 'purchaseCurrency', values: currencies },
@@ -83,7 +83,7 @@ const template = '沃岚德产品导入模板.xlsx'
 
 /** The columns of a price sheet; `also` are the titles that they have in exported sheets. */
 const priceColumns: Column[] = [
-  { title: '物料编码', field: 'productCode', required: true },
+  { title: '物料编码', field: 'productCode', required: true, holds: 'text' },
   { title: '销售币种', field: 'currency', values: currencies },
   { title: '销售单价', also: ['单价'], field: 'price', holds: 'number' },
   { title: '采购币种', field: 'purchaseCurrency', values: currencies },

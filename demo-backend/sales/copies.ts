@@ -15,7 +15,7 @@ import { lastDeal } from './prices'
 import { emptyOffer } from './save'
 
 const columns: ImportColumn[] = [
-  { title: '物料编码', also: ['客户物料编码', 'code', 'sku'], required: true },
+  { title: '物料编码', also: ['客户物料编码', 'code', 'sku'], required: true, holds: 'text' },
   { title: '单价', also: ['unit price', 'u/p'], holds: 'number' },
   { title: '数量', also: ['quantity', 'qty', 'amount'], holds: 'number' },
   { title: '单位', also: ['unit'], required: true },

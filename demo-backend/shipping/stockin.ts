@@ -76,7 +76,7 @@ interface Column extends ImportColumn {
   field: keyof StockInLine
 }
 const columns: Column[] = [
-  { title: '物料编码', field: 'productCode', required: true },
+  { title: '物料编码', field: 'productCode', required: true, holds: 'text' },
   { title: '入库数量', field: 'num', required: true, holds: 'number' },
   { title: '单位', field: 'unitCname' },
   { title: '批次', field: 'batch' },
