@@ -32,6 +32,7 @@ export function seedTerms() {
     CAD: 5.18,
     SGD: 5.43,
     KRW: 0.0051,
+    TRY: 0.165,
   }
   const createTime = today() + ' 09:30:00'
   const steady = { buying_rate: 1, selling_rate: 1, buying_price_of_banknote: 1, china_bank_discount_price: 1 }
