@@ -226,11 +226,11 @@ test('if the record of a recipient was changed before the mailing, the letter ha
   const task = mailing(['former@elder.example', 'elder@elder.example', 'nameless@elder.example'])
   leads.save({ id: leads.find(({ email }) => email === 'nameless@elder.example')!.id, company_name: '' })
   const { id } = leads.find(({ email }) => email === 'former@elder.example')!
-  leads.save({ id, email: 'next@elder.example', contact_person: 'Next', country: 'USA' })
+  leads.save({ id, email: 'next@elder.example', contact_person: 'Next', country: 'Türkiye' })
   templates.add({ name: 'Name', subjectids: '', content: '{客户名}{地区}', shared_state: 0, user_id: 3 })
   const { letters } = await create({ ...task, sence: 'Name' })
   expect(letters().map(({ to, content }) => [to, content])).toEqual([
-    ['next@elder.example', 'NextUSA'],
+    ['next@elder.example', 'NextTürkiye'],
     ['elder@elder.example', 'Acorn'],
     ['nameless@elder.example', 'Sir or Madam'],
   ])

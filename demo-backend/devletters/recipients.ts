@@ -35,6 +35,10 @@ export const addressOf = (recipient: Known) => ('lead' in recipient ? recipient.
 /** The English name of a country, as letters say it. */
 const region = (test: (country: (typeof countries)[number]) => boolean) => countries.find(test)?.countryEname ?? ''
 
+/** Imported sheets have other names than the Chinese ones, too, such as "USA" or "Türkiye": these stay. */
+const regionNamed = (name: string) =>
+  region(({ countryCname }) => countryCname === name) || (/\p{Script=Han}/u.test(name) ? '' : name)
+
 /** Without a name, the company is greeted: no letter says "Dear ,". */
 const called = (name: string | undefined, company: string) => name || company || 'Sir or Madam'
 
@@ -45,8 +49,7 @@ export function detailsOf(recipient: Known): Recipient {
       公司名: company_name,
       客户名: called(contact_person, company_name),
       来源详情: engine,
-      // Imported sheets have other English names, too, such as "USA".
-      地区: region(({ countryCname }) => countryCname === country) || (/^[ -~]+$/.test(country ?? '') ? country! : ''),
+      地区: regionNamed(country ?? ''),
       产品: product,
     }
   }
