@@ -152,5 +152,6 @@ export const mailText = (html: string) =>
     .replace(/\s+/g, ' ')
     .trim()
 
+/** A sender may have written another address into his name: only the last brackets count. */
 export const emailOf = (address: string | { email: string }) =>
-  bareAddress(typeof address === 'string' ? address : address.email).toLowerCase()
+  bareAddress((typeof address === 'string' ? address : address.email).replace(/^.*(?=<)/s, '')).toLowerCase()

@@ -5,7 +5,7 @@ import type { ComposeRequest } from './mail.types'
 /** The parts of the mail that other areas use. */
 export type { ContactPageRow, MailTrace, TextElement, VariableEntry } from './mail.types'
 
-export { canAnswerTo } from './address'
+export { canAnswerTo, splitAddresses } from './address'
 export { escaped, productBlocks } from './blocks'
 export { useTextLength } from './compose/useTextLength'
 

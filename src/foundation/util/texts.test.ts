@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { abstractHtmlText, abstractImgSrc, isHtml, isHtmlImgTag, newlineToBr, parseImageLabel } from './markup'
-import { isAddress, listOf } from './texts'
+import { bareAddress, isAddress, listOf } from './texts'
 import { Util } from './util'
 import { utils } from './utils'
 
@@ -36,6 +36,13 @@ test.each<[string, (text: string) => boolean, string[], string[]]>([
 ])('%s', (_name, check, accepted, refused) => {
   expect(accepted.filter((text) => !check(text))).toEqual([])
   expect(refused.filter(check)).toEqual([])
+})
+
+test('a name is removed from an address, but a text with two addresses stays whole', () => {
+  const single = ['a@x.example', 'Oak, Ann <a@x.example>; ', '"a@x.example" <a@x.example>', 'A@x.example<a@x.example>']
+  expect(new Set(single.map(bareAddress))).toEqual(new Set(['a@x.example']))
+  const several = ['Ann <a@x.example>; Ben <b@x.example>', 'a@x.example, Ben <b@x.example>', 'Ann <a@x.example>\nb@x.example'] // prettier-ignore
+  expect(several.map(bareAddress)).toEqual(several)
 })
 
 test('lists may be typed with Chinese or English separators', () => {

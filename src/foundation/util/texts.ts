@@ -19,8 +19,9 @@ export function isAddress(text: string) {
   return PatternRule.is_email(plain) || isEmail(plain)
 }
 
-/** "Ann Oak <ann@oak.example>" → "ann@oak.example" */
-export const bareAddress = (text: string) => (/<([^<>\s]+)>[\s,;]*$/.exec(text)?.[1] ?? text).trim()
+/** "Ann Oak <ann@oak.example>" → "ann@oak.example". A text with several addresses stays whole, and is no valid address. */
+export const bareAddress = (text: string) =>
+  (/^(?!.*@[^<>]*[,;，；/\n])[^<>]*<([^<>\s]+)>[\s,;，；]*$/s.exec(text)?.[1] ?? text).trim()
 
 export const isWebsite = (text: string) => /^(https?:\/\/)?[a-z\d.-]+\.[a-z.]{2,6}[/\w .-]*$/.test(text)
 
