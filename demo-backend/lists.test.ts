@@ -1,6 +1,6 @@
 // @vitest-environment node
 import { expect, test } from 'vitest'
-import { within } from './lists'
+import { normalized, within } from './lists'
 
 test.each([
   ['2024-3-01', '2024-03-05', '2024-03-05 17:00:00', true],
@@ -10,3 +10,8 @@ test.each([
   ['', '2024-03-04', '', false],
   ['', '', '', true],
 ])('from "%s" to "%s" lies "%s": %s', (from, to, date, expected) => expect(within(from, to, date)).toBe(expected))
+
+test('a name in Turkish capitals is the same name', () => {
+  expect(['CASA MİLANO', ' Casa  Milano', 'casa mi\u0307lano'].map(normalized)).toEqual(Array(3).fill('casa milano'))
+  expect(normalized('IŞIK')).toBe(normalized('Işık'))
+})

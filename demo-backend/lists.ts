@@ -14,21 +14,25 @@ const empty = (wanted: unknown) =>
   wanted === false ||
   (Array.isArray(wanted) && !wanted.length)
 
-/** A text for comparing: letter case, spaces and full-width characters, as in "（集团）", make no difference. */
+/**
+ * A text for comparing: letter case, spaces and full-width characters, as in "（集团）", make no difference, nor do the dots of
+ * Turkish letters: "MİLANO" is "Milano".
+ */
 export const normalized = (text: unknown) =>
   String(text ?? '')
     .normalize('NFKC')
     .replace(/\s\s+|[^\S ]/g, ' ')
     .trim()
     .toLowerCase()
+    .replace(/i\u0307|ı/g, 'i')
 
 /** Letters that Unicode doesn't split into a plain letter and an accent, with the letter that people type instead. */
-const letters: Record<string, string> = { ı: 'i', ø: 'o', ł: 'l', đ: 'd', ß: 'ss', æ: 'ae', œ: 'oe' }
+const letters: Record<string, string> = { ø: 'o', ł: 'l', đ: 'd', ß: 'ss', æ: 'ae', œ: 'oe' }
 export const unaccented = (text: unknown) =>
   normalized(text)
     .normalize('NFKD')
     .replace(/\p{M}/gu, '')
-    .replace(/[ıøłđßæœ]/g, (letter) => letters[letter])
+    .replace(/[øłđßæœ]/g, (letter) => letters[letter])
 
 export const holds = (wanted: unknown, ...texts: unknown[]) => {
   if (empty(wanted)) return true

@@ -72,6 +72,21 @@ test('a name or contacts that cannot be taken are answered with their code', asy
   expect((await Promise.all(checks)).map((answer) => answer.code)).toEqual([1, 3, 2])
 })
 
+test('of two customers who have had one name since earlier, both can still be saved, but no third one takes it', async () => {
+  const twins = ['Casa Milano', 'CASA MİLANO'].map((name) =>
+    companies.add({ ...companies.get(1)!, id: 0, name, url: '' }),
+  )
+  for (const { id, name } of twins) {
+    expect(await saveCompany(sales, { id, name, remark: 'Seen' })).toMatchObject({ code: 7, company: { id, name } })
+    const log = await upload('company/importCompany', [['公司名', '国家地区', '级别', '来源', '网址'], [name, '德国', 'B', '展会', `${id}.example`]]) // prettier-ignore
+    expect([log.Data.at(-1), companies.get(id)!.url]).toEqual([expect.stringContaining('已有此客户'), `${id}.example`])
+  }
+  const third = { ...companies.get(1), name: 'casa milano' }
+  const refusal = await call(sales, 'company/addCompanyandContacts', { company: third, contacts: [] })
+  expect(refusal.state_text).toContain('客户已存在')
+  companies.remove(twins.map(({ id }) => id))
+})
+
 test('everybody sees and changes the customers that his role allows', async () => {
   const mine = await list(sales, { owner: 'wode' })
   const shared = companies.filter(({ shareids }) => shareids === '3,5')

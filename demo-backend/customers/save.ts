@@ -153,7 +153,8 @@ export function createCompany(company: Company, list: CompanyContact[], owner: n
 function update(call: Call, company: Company, list: CompanyContact[]) {
   const former = editableCompany(call, company.id)
   const { id } = former
-  const other = companies.find((stored) => stored.id !== id && isSameText(stored.name, company.name))
+  // Two customers may have one name since earlier: both can still be changed.
+  const other = isSameText(company.name, former.name) ? undefined : companyByName(company.name)
   if (other) refuse('客户已存在，负责人：{}', userName(other.user_id) || textIn(call.language, '公海'))
   const { accepted, fails } = checkContacts(list, id, call.language)
   // Refuse all: the form shows the stored contacts afterwards, so the text of a refused one would be lost.

@@ -101,7 +101,8 @@ actions({
       const company = withIds(toRecord(companyFields, row, ...further))
       byName ??= groupsOf(companies.rows, ({ name }) => normalized(name))
       const namesakes = byName.get(normalized(company.name)) ?? []
-      const existing = namesakes.find(isOwn)
+      const own = namesakes.filter(isOwn)
+      const existing = own.find(({ name }) => name === company.name) ?? own[0]
       if (!existing && namesakes.length) {
         const owner = userName(namesakes[0].user_id) || textIn(call.language, '公海')
         refuse('{}：客户已存在，负责人：{}', company.name, owner)

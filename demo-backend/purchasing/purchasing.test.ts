@@ -119,6 +119,10 @@ test('contacts keep their order, names are used once, and suppliers with orders 
   expect(await ask(inspector, `supplier/delSupplier?id=${id}`)).toContain('您没有权限')
   expect(await ask(buyer, 'supplier/checkSupplierName', { id, name: '新昌五金厂 ' })).toBe('ok')
   expect(await ask(buyer, 'supplier/checkSupplierName', { id: 0, name: '新昌五金厂' })).toContain('已存在')
+  // Another supplier has had this name since earlier.
+  const twin = suppliers.add({ ...suppliers.get(id)!, id: 0, companyName: '新昌五金厂 ' })
+  expect(await ask(buyer, 'supplier/checkSupplierName', { id: twin.id, name: '新昌五金厂' })).toBe('ok')
+  expect(await ask(buyer, 'supplier/editSupplier', { supplier: twin, contactlist: [] })).toBe('done')
   expect(await ask(buyer, 'supplier/delSupplier?id=3')).toContain('不能删除')
   await ask(buyer, `supplier/delSupplier?id=${id}`)
   expect(suppliers.get(id)).toBeUndefined()

@@ -59,9 +59,16 @@ const loggedFields = labelsOf(emptySupplier, {
 export const supplierOf = (id: unknown) => suppliers.get(id) ?? refuse('供应商不存在或已被删除')
 export const contactsOf = (id: number) =>
   supplierContacts.by('supplierid', id).toSorted((one, other) => one.place - other.place)
+/** The supplier with this name; if there are several, the one who is written like this. */
 export const supplierNamed = (name: unknown) => {
   const searchedName = normalized(name)
-  return suppliers.find(({ companyName }) => normalized(companyName) === searchedName)
+  const namesakes = suppliers.filter(({ companyName }) => normalized(companyName) === searchedName)
+  return namesakes.find(({ companyName }) => companyName === name) ?? namesakes[0]
+}
+/** The supplier because of whom another one can't take this name. Two may have one name since earlier: both can keep it. */
+function nameHolder(name: string, id: unknown) {
+  const former = suppliers.get(id)
+  return former && normalized(former.companyName) === normalized(name) ? undefined : supplierNamed(name)
 }
 
 const detailOf = (supplier: Stored<Supplier>): SupplierDetail => ({
@@ -73,8 +80,8 @@ export function storeSupplier(sent: Partial<Supplier>, { user }: Pick<Call, 'use
   const form = parseForm(emptySupplier, sent)
   const previous = sent.id ? supplierOf(sent.id) : undefined
   if (!form.companyName.trim()) refuse('请输入公司名称')
-  const sameName = supplierNamed(form.companyName)
-  if (sameName && sameName.id !== previous?.id) refuse('供应商{}已存在', sameName.companyName)
+  const sameName = nameHolder(form.companyName, previous?.id)
+  if (sameName) refuse('供应商{}已存在', sameName.companyName)
   const country = countryByCode(form.country_code) ?? refuse('参数错误')
   const former = previous && suppliers.asStored(previous.id)
   const stored = suppliers.save({
@@ -114,9 +121,8 @@ actions({
 
   /** "ok", or the reason why the name can't be used. */
   'supplier/checkSupplierName'({ args, language }) {
-    const sameName = supplierNamed(args.name)
-    const free = !sameName || sameName.id === Number(args.id)
-    return data(free ? 'ok' : textIn(language, '供应商{}已存在', sameName.companyName))
+    const sameName = nameHolder(args.name, args.id)
+    return data(sameName ? textIn(language, '供应商{}已存在', sameName.companyName) : 'ok')
   },
   'supplier/addSupplierandContact'(call) {
     call.need('buy', 'manageSuppliers')
