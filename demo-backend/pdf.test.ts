@@ -36,3 +36,16 @@ test('a drawing is as large with its size as with a viewBox', async () => {
   const [sized, boxed] = await Promise.all(['width="200" height="200px"', 'viewBox="0 0 200 200"'].map(draw))
   expect(sized).toBe(boxed)
 })
+
+test.each([
+  ['Cœur ı', 'latin'],
+  ['Ґудзик', 'cyrillic'],
+  ['5 ‰', 'latin sc-91'],
+  ['Nguyễn'.normalize('NFD'), 'latin vietnamese'],
+  ['می\u200cخواهم', 'arabic-arabic'],
+])('each letter of "%s" comes from a font that has it', async (term, fonts) => {
+  const texts = { company: '', title: '', headLines: [], terms: [term] }
+  const content = await pdfFile({ ...texts, columns: [], rows: [], total: ['', 0] })
+  const names = content.toString('latin1').matchAll(/\/FontName \/\w+\+noto-sans-(.*?)-Regular/g)
+  expect(Array.from(names, ([, name]) => name).sort().join(' ')).toBe(fonts) // prettier-ignore
+})

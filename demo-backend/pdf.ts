@@ -7,7 +7,6 @@ import type { Paper } from './flow/documents'
 import type { CellValue } from './sheets'
 
 type Weight = 'Regular' | 'SemiBold'
-type Fontkit = typeof import('fontkit')
 
 const { resolve } = createRequire(import.meta.url)
 
@@ -27,36 +26,51 @@ let parts: ReturnType<typeof partsOf> | undefined
 let arabicParts: typeof parts
 const arabic = /[\u0600-\u08ff\ufb50-\ufefc]/
 
+const fileOfCode = new Map<number, string>()
+
+/** The file that has a character. Other files may name the character, too, without having it. */
 function fileOf(sign: string) {
+  const code = sign.codePointAt(0)!
+  const known = fileOfCode.get(code)
+  if (known) return known
   // The Chinese family has a few Arabic letters, too, which don't join.
   const family = arabic.test(sign)
     ? (arabicParts ??= partsOf('noto-sans-arabic'))
     : (parts ??= [...partsOf('noto-sans'), ...partsOf('noto-sans-sc')])
-  const code = sign.codePointAt(0)!
-  return (family.find(({ first, last }) => code >= first && code <= last) ?? family.at(-1)!).file
+  const named = family.filter(({ first, last }) => code >= first && code <= last).map((part) => part.file)
+  const file =
+    named.find((name) => fontOf(name, 'Regular').hasGlyphForCodePoint(code)) ?? named[0] ?? family.at(-1)!.file
+  fileOfCode.set(code, file)
+  return file
 }
 
+/** Loaded with the first document. */
+let fontkit: typeof import('fontkit')
 const fonts = new Map<string, Font>()
 
 /** Decodes a font once, as this takes long. Each gets a name of its own: the PDF writer mixes up fonts of the same name. */
-function fontOf({ create }: Fontkit, file: string, weight: Weight) {
+function fontOf(file: string, weight: Weight) {
   const name = `${basename(file, '-wght-normal.woff2')}-${weight}`
   const known = fonts.get(name)
   if (known) return known
-  const font = create(readFileSync(file), weight) as Font
+  const font = fontkit.create(readFileSync(file), weight) as Font
   fonts.set(name, Object.defineProperty(font, 'postscriptName', { value: name }))
   return font
 }
 
 /** Splits a text into characters, but keeps neighbouring Arabic words together: the font sets them from right to left. */
-const pieces = new RegExp(`${arabic.source}+(?: +${arabic.source}+)*|.`, 'gsu')
+const pieces = new RegExp(`${arabic.source}+(?:[ \\u200c\\u200d]+${arabic.source}+)*|.`, 'gsu')
+/** Arabic numbers are read from left to right: they are reversed here, and once more by the font. */
+const arabicNumbers = /[\u0660-\u0669\u066b\u066c\u06f0-\u06f9]+/g
+const reversed = (number: string) => [...number].reverse().join('')
 
 /**
  * Splits a line into runs of one font each, from left to right. The runs of a line that begins in Arabic are reversed.
  */
 function runsOf(text: string) {
   const runs: { file: string; text: string }[] = []
-  for (const [piece] of text.matchAll(pieces)) {
+  // Some keyboards write "ễ" as three characters, of which the fonts don't have all.
+  for (const [piece] of text.normalize().replace(arabicNumbers, reversed).matchAll(pieces)) {
     const file = fileOf(piece)
     const last = runs.at(-1)
     if (last?.file === file) last.text += piece
@@ -87,11 +101,9 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
     signers = [],
     wide,
   } = paper
-  const [{ default: PDFDocument }, fontkit, { default: drawSvg }] = await Promise.all([
-    import('pdfkit'),
-    import('fontkit'),
-    import('svg-to-pdfkit'),
-  ])
+  fontkit = await import('fontkit')
+  const { default: PDFDocument } = await import('pdfkit')
+  const { default: drawSvg } = await import('svg-to-pdfkit')
   const doc = new PDFDocument({
     size: 'A4',
     layout: wide ? 'landscape' : 'portrait',
@@ -104,8 +116,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
   const inside = page.width - 2 * page.margin
   let y = page.margin
 
-  const use = (file: string, weight: Weight, size: number) =>
-    doc.font(fontOf(fontkit, file, weight) as never).fontSize(size)
+  const use = (file: string, weight: Weight, size: number) => doc.font(fontOf(file, weight) as never).fontSize(size)
   const widthOf = (text: string, weight: Weight, size: number) =>
     runsOf(text).reduce((sum, run) => sum + use(run.file, weight, size).widthOfString(run.text, whole), 0)
 
@@ -141,7 +152,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
       return `>${parts.join('')}<`
     })
   const fontCallback = (family: string, isBold: boolean) =>
-    fontOf(fontkit, files[Number(family)] ?? fileOf('A'), isBold ? 'SemiBold' : 'Regular') as never
+    fontOf(files[Number(family)] ?? fileOf('A'), isBold ? 'SemiBold' : 'Regular') as never
   /** An SVG picture without a width and height of its own, which would override those of its place in the document. */
   const scalable = (svg: string) =>
     svg.replace(/<svg\b[^>]*>/, (tag) => {
