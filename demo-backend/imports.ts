@@ -64,7 +64,7 @@ export function templateFile(name: string, columns: ImportColumn[]) {
 }
 
 /** All forms in which a name may be written: Chinese, English, or both. */
-const spellings = (name: string) => [textIn('zh', name), textIn('en', name), inBoth(name)].map(normalized)
+export const spellings = (name: string) => [textIn('zh', name), textIn('en', name), inBoth(name)].map(normalized)
 
 /** A function that finds the word that a text means; of two words with the same spelling, the first. */
 function finder(words: readonly string[], find?: ImportColumn['find']) {

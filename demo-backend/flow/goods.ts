@@ -5,6 +5,7 @@ import type { InvoiceFigures } from '../../src/finance/finance.types'
 import type { ProductQuery, ProductRow, StockBatchRow, StockMoveRow } from '../../src/products/products.types'
 import type { DispatchLineRow } from '../../src/shipping/shipping.types'
 import { refuse } from '../actions'
+import { spellings } from '../imports'
 import { normalized } from '../lists'
 import { may, userName } from '../people'
 import type { User } from '../seed/organisation'
@@ -114,9 +115,9 @@ export const unitsOf = ({ id, unitCname, unitEname }: StoredProduct) => [
   { id: 0, cname: unitCname, ename: unitEname, beishu: 1 },
   ...productUnits.by('productid', id),
 ]
-/** The unit of a product that a spreadsheet names, in either language. */
+/** The unit of a product that a spreadsheet names, in either language or both. */
 export const unitNamed = (name: string, product: StoredProduct) =>
-  unitsOf(product).find(({ cname, ename }) => [cname, ename].some((text) => normalized(text) === normalized(name))) ??
+  unitsOf(product).find(({ cname, ename }) => [...spellings(cname), normalized(ename)].includes(normalized(name))) ??
   refuse(
     '{}的单位是{}，不是“{}”',
     product.cname,

@@ -1,7 +1,8 @@
 import dayjs from 'dayjs'
 import type { Product, ProductGroup } from '../../src/products/products.types'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
-import { seesFigure } from '../flow/goods'
+import { roundFloat } from '../flow/amounts'
+import { seesFigure, unitNamed } from '../flow/goods'
 import { listProducts } from '../flow/lists/products'
 import {
   bomLines,
@@ -90,6 +91,8 @@ const priceColumns: Column[] = [
   { title: '标准采购价', also: ['采购价'], field: 'purchase', holds: 'number' },
   { title: '标准采购价有效期', also: ['采购价有效期'], field: 'purchaseValidDate', holds: 'day' },
 ]
+/** The unit that the prices of a price sheet are for; without one, the product's own. */
+const priceUnit = { title: '单位' }
 
 /** Refuses selling prices without a currency: they would count in the base currency. */
 function checkCurrency(...list: Pick<Product, 'cname' | 'price' | 'currency'>[]) {
@@ -98,7 +101,7 @@ function checkCurrency(...list: Pick<Product, 'cname' | 'price' | 'currency'>[])
 }
 
 const log = { kind: 'productImport' as const, wrap: (remark: string) => ({ remark }) }
-const recordOf = (fields: Column[], cells: Record<string, string>) =>
+const recordOf = (fields: Column[], cells: Record<string, string>): Record<string, string | number> =>
   Object.fromEntries(fields.filter(({ title }) => cells[title]).map(({ title, field }) => [field, cells[title]]))
 
 actions({
@@ -195,10 +198,14 @@ actions({
 
   'product/modifyProductByExcel'(call) {
     call.need('manageProducts')
-    return importRows(call, { columns: priceColumns, ...log }, ({ cells }) => {
+    return importRows(call, { columns: [...priceColumns, priceUnit], ...log }, ({ cells }) => {
       const [product] = products.by('productCode', cells.物料编码)
       if (!product) refuse('“{}”不存在', cells.物料编码)
       const { productCode: _, ...changes } = recordOf(priceColumns, cells)
+      const { beishu } = unitNamed(cells.单位 || product.unitCname, product)
+      for (const field of ['price', 'purchase']) {
+        if (changes[field]) changes[field] = roundFloat(Number(changes[field]) / beishu)
+      }
       const next = readProduct({ ...product, ...changes })
       if (next.price && next.price !== product.price) {
         checkCurrency(next)
