@@ -1,4 +1,5 @@
 import type { InvoicedGoods, InvoicedShipment } from '../../src/finance/invoices/invoices.api'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { actions, data, done, refuse } from '../actions'
 import { roundFloat, sumOf } from '../flow/amounts'
 import { dispatchRow, invoiceFigures } from '../flow/goods'
@@ -21,7 +22,7 @@ export function checkCounts(lines: Counted[], taken: (dispatchProductid: number)
     const wanted = sumOf(lines, (line) => (line.dispatchProductid === id ? line.count : 0))
     const total = roundFloat(taken(id) + wanted)
     if (!count || count * all < 0 || Math.abs(total) > Math.abs(all)) {
-      refuse('{}的数量超过发货数量', dispatchRow(line).productCname)
+      refuse('{}的数量超过发货数量', nameWithCode(dispatchRow(line)))
     }
   }
 }

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { UploadResult } from '../../src/foundation/kit'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { isApproved, isOrder, offerStates, progressStates } from '../../src/foundation/util/stateCodes'
 import { covered, leftOf } from '../../src/foundation/util/decimals'
 import type { StockBatch, StockMove } from '../../src/products/products.types'
@@ -54,7 +55,7 @@ export type Goods = Pick<StockBatch, 'productid' | 'batch' | 'price' | 'vatrate'
 export function findBatch<T extends Goods>({ productid, batch, price, vatrate }: Goods, batches: readonly T[]) {
   const found = batches.find((other) => other.productid === productid && other.batch === batch)
   if (found && (found.price !== price || found.vatrate !== vatrate))
-    refuse('{}：批次号{}已用于其他价格或增值税率，请换一个批次号', products.get(productid)!.cname, batch)
+    refuse('{}：批次号{}已用于其他价格或增值税率，请换一个批次号', nameWithCode(products.get(productid)!), batch)
   return found
 }
 
@@ -67,7 +68,7 @@ type MoveDetails = Partial<StockMove> & { user_id: number; waybillProductid?: nu
 /** Refuses to take more from a batch than may be used. */
 export function checkUsable({ id, productid, batch }: StoredBatch, num: number, waybillProductid?: number) {
   if (num > usableStock(id, waybillProductid)) {
-    refuse('{}：批次{}的可用库存不足', products.get(productid)!.cname, batch)
+    refuse('{}：批次{}的可用库存不足', nameWithCode(products.get(productid)!), batch)
   }
 }
 

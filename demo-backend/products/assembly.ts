@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import type { AssembledBatch, AssemblyPart, AssemblyRequest } from '../../src/products/products.types'
 import { actions, data, done, refuse } from '../actions'
 import { roundFloat, sumOf } from '../flow/amounts'
@@ -38,10 +39,11 @@ export function assemble({ product_id, ...request }: AssemblyRequest, user: User
   if (batches.size < sources.length || !sources.every((source) => source.num > 0 && isPart(source.batch.productid))) {
     refuse('参数错误')
   }
-  for (const { child_product_id, quantity, cname } of parts) {
+  for (const part of parts) {
+    const { child_product_id, quantity } = part
     const partSources = sources.filter(({ batch }) => batch.productid === child_product_id)
     if (sumOf(partSources, (source) => source.num) !== roundFloat(quantity * num))
-      refuse('{}的批次使用数量与BOM用量不一致', cname)
+      refuse('{}的批次使用数量与BOM用量不一致', nameWithCode(part))
   }
   for (const source of sources) checkUsable(source.batch, source.num)
 

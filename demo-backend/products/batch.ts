@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import type { Product, ProductGroup } from '../../src/products/products.types'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { roundFloat } from '../flow/amounts'
@@ -95,9 +96,9 @@ const priceColumns: Column[] = [
 const priceUnit = { title: '单位' }
 
 /** Refuses selling prices without a currency: they would count in the base currency. */
-function checkCurrency(...list: Pick<Product, 'cname' | 'price' | 'currency'>[]) {
+function checkCurrency(...list: Pick<Product, 'cname' | 'productCode' | 'price' | 'currency'>[]) {
   const lacking = list.filter(({ price, currency }) => price && !currency)
-  if (lacking.length) refuse('{}：缺少销售币种', lacking.map(({ cname }) => cname).join(', '))
+  if (lacking.length) refuse('{}：缺少销售币种', lacking.map(nameWithCode).join(', '))
 }
 
 const log = { kind: 'productImport' as const, wrap: (remark: string) => ({ remark }) }
@@ -110,7 +111,7 @@ actions({
 
   'product/delProduct'(call) {
     const rows = chosenProducts(call)
-    const namesOf = (group: typeof rows) => group.map(({ cname }) => cname).join(', ')
+    const namesOf = (group: typeof rows) => group.map(nameWithCode).join(', ')
     const used = rows.filter(
       ({ id }) =>
         [offerProducts, purchaseProducts, waybillProducts].some(
@@ -187,11 +188,11 @@ actions({
         product_group_id: productGroups.find((productGroup) => groupTitle(productGroup) === cells.产品组)?.id,
       })
       checkCurrency(product)
-      if (call.args.checkRepeat === 'true' && duplicateOf(product)) refuse('{}已存在', product.cname)
+      if (call.args.checkRepeat === 'true' && duplicateOf(product)) refuse('{}已存在', nameWithCode(product))
       if (isCodeTaken(product)) refuse('{}已存在', product.productCode)
       return () => {
         addProduct(product, 0, call)
-        return ['{}导入成功', product.cname]
+        return ['{}导入成功', nameWithCode(product)]
       }
     })
   },
@@ -215,7 +216,7 @@ actions({
       return () => {
         const isChanged = priceColumns.some(({ field }) => String(next[field] ?? '') !== String(product[field] ?? ''))
         if (isChanged) changeProduct(product, next, call)
-        return [isChanged ? '{}已修改' : '{}没有变化', product.cname]
+        return [isChanged ? '{}已修改' : '{}没有变化', nameWithCode(product)]
       }
     })
   },

@@ -84,7 +84,9 @@ test('kits take all their parts out of stock, or none', async () => {
     })
   const before = stockMoves.rows.length
   expect(await assemble(50, [chairs, 100], [older, 50], [mugs, 200])).toMatch('批次ZH-2的可用库存不足')
-  expect(await assemble(3, [chairs, 6], [tables, 2], [mugs, 12])).toMatch('折叠露营桌的批次使用数量与BOM用量不一致')
+  expect(await assemble(3, [chairs, 6], [tables, 2], [mugs, 12])).toMatch(
+    '折叠露营桌 (P1004)的批次使用数量与BOM用量不一致',
+  )
   expect(await assemble(3, [chairs, 3], [chairs, 3], [tables, 3], [mugs, 12])).toBe('参数错误')
   expect(stockMoves.rows).toHaveLength(before)
 
@@ -125,8 +127,8 @@ test('products are imported with the template; prices are changed by material co
     '共4条，成功2条，失败2条',
     '第4行：“P9999”不存在',
     '第5行：销售单价：“5,90”不是有效数字',
-    '第2行：不锈钢保温瓶已修改',
-    '第3行：不锈钢保温瓶没有变化',
+    '第2行：不锈钢保温瓶 (P1003)已修改',
+    '第3行：不锈钢保温瓶 (P1003)没有变化',
   ])
   expect(products.get(3)).toMatchObject({ purchase: 31.5, price: 4.3 })
 
@@ -138,7 +140,7 @@ test('products are imported with the template; prices are changed by material co
     return (await ask(sales, 'offer/getRecommendPrice', { productid: id, amount: 1, beishu: 1, ...offer })).price_high
   }
   const setPrice = (value: number) => ask(buyer, 'product/updateProductAttr', { ids: `3,${id}`, type: 'price', value })
-  expect(await setPrice(9)).toBe('铰链：缺少销售币种')
+  expect(await setPrice(9)).toMatch(/^铰链 .*：缺少销售币种$/)
   expect(products.get(3)!.price).toBe(4.3)
   await upload('product/modifyProductByExcel', [['物料编码', '销售单价', '销售币种'], [productCode, '12.5', 'USD']]) // prettier-ignore
   expect(await quoted()).toBe(12.5)

@@ -1,4 +1,5 @@
 import { toStandardUnits } from '../../src/foundation/util/decimals'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseApproval } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, warn, type Call } from '../actions'
@@ -84,9 +85,9 @@ actions({
         line.offerProductid &&
         exceeds(piecesOf(line), toStandardUnits(line.waitPurchaseCount, line.xiaoshoubeishu), line),
     )
-    if (over) warn('已通过审核，但{}的采购数量超出当时销售待采购数量', over.productCname)
+    if (over) warn('已通过审核，但{}的采购数量超出当时销售待采购数量', nameWithCode(over))
     const tooMuch = lines.find(exceedsOrder)
-    if (tooMuch) warn('已通过审核，但{}的采购总量现已超出订单数量', tooMuch.productCname)
+    if (tooMuch) warn('已通过审核，但{}的采购总量现已超出订单数量', nameWithCode(tooMuch))
     return done()
   },
   'purchase/refusePurchaseApprove'(call) {

@@ -1,4 +1,5 @@
 import { roleCodes } from '../../src/foundation/session/codes'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { ArrivalRow, DeliveryNoticeLine } from '../../src/purchasing/purchasing.types'
 import type { UploadResult } from '../../src/foundation/kit'
@@ -22,6 +23,7 @@ import { may, userName, worksAs } from '../people'
 import { idList } from '../records'
 import { users, type User } from '../seed/organisation'
 import { now, today } from '../time'
+import { readIn } from '../wording'
 
 type Line = Stored<DeliveryNoticeLine>
 
@@ -135,7 +137,7 @@ function dismissOutdated(lines: Line[]) {
     const failed = deliveryNoticeProducts
       .by('deliverynoticeid', id)
       .filter((line) => resultsOf(line).at(-1)?.state === 0)
-      .map(({ purchaseproductid }) => purchaseProducts.get(purchaseproductid)!.productCname)
+      .map(({ purchaseproductid }) => nameWithCode(purchaseProducts.get(purchaseproductid)!))
     dismissMessages('inspection', id, ({ userId, text, values }) =>
       text === waitingText ? !inspectors.has(userId) : !failed.includes(values[1]),
     )
@@ -145,12 +147,12 @@ function dismissOutdated(lines: Line[]) {
 /** Tells the buyers which goods have failed the inspection. */
 function notifyBuyers(failed: Line[], { user }: Call) {
   for (const { deliverynoticeid: sourceid, purchaseproductid } of failed) {
-    const { purchaseid, productCname } = purchaseProducts.get(purchaseproductid)!
-    const { user_id } = purchases.get(purchaseid)!
+    const bought = purchaseProducts.get(purchaseproductid)!
+    const { user_id } = purchases.get(bought.purchaseid)!
     const { code: keyword } = deliveryNotices.get(sourceid)!
     const message = {
       text: '到货通知{}：{}质检不合格',
-      values: [keyword, productCname],
+      values: [keyword, nameWithCode(bought)],
       keyword,
       sourceid,
     }
@@ -259,7 +261,7 @@ actions({
     const storedResult = (line: Line) => resultsOf(line).find(({ qualitycheckid }) => qualitycheckid === stored?.id)
     if (stored && !lines.every(storedResult)) refuse('记录不存在或已被删除')
     const inspected = !stored && lines.find((line) => resultsOf(line).length)
-    if (inspected) refuse('{}已有质检结果', purchaseProducts.get(inspected.purchaseproductid)!.productCname)
+    if (inspected) refuse('{}已有质检结果', nameWithCode(purchaseProducts.get(inspected.purchaseproductid)!))
     const files = args.filelist as (UploadResult & { id?: number; share2order?: boolean })[]
     const check = qualityChecks.save({
       ...(stored ? { id: stored.id } : { user_id: user.id, createTime: now() }),
@@ -278,7 +280,7 @@ actions({
     )
     dismissOutdated(lines)
     const failed = lines.filter((_, at) => !sent[at].state)
-    notifyBuyers(failed, call)
+    readIn('zh', () => notifyBuyers(failed, call))
     const orders = new Set(lines.map((line) => arrivalRow(line).offer_id))
     const shared = files.filter((file) => !file.id && file.share2order)
     const notes = shared.flatMap(({ name, url, size }) =>

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { fromStandardUnits, toStandardUnits } from '../../src/foundation/util/decimals'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, refuse, type Call } from '../actions'
@@ -89,8 +90,8 @@ const loggedValues = ({ id }: StoredPurchase) =>
     const purchase = purchases.get(id)!
     const { freight, totalPrice } = purchaseFigures(purchase)
     const lines = purchaseProducts.by('purchaseid', id)
-    const products = lines.map(({ productCname, count, unitCname }) => `${productCname} ${count}${unitCname}`)
-    const prices = lines.map(({ productCname, price }) => `${productCname} ${price}`).sort()
+    const products = lines.map((line) => `${nameWithCode(line)} ${line.count}${line.unitCname}`)
+    const prices = lines.map((line) => `${nameWithCode(line)} ${line.price}`).sort()
     return { ...purchase, products, prices, freight, totalPrice }
   })
 
@@ -145,7 +146,7 @@ function checkDeletedLines(storedLines: readonly PurchaseLine[], lines: Pick<Pur
   const needed = deleted.find(({ id }) =>
     laterRecords.some((rows) => rows.find(({ purchaseproductid }) => purchaseproductid === id)),
   )
-  if (needed) refuse('产品{}已有到货、发货或入库记录，不能删除', needed.productCname)
+  if (needed) refuse('产品{}已有到货、发货或入库记录，不能删除', nameWithCode(needed))
 }
 
 /** Refuses quantities below what was already dispatched or taken into stock. */
@@ -158,7 +159,7 @@ function checkQuantities(
     const { dispatched, stocked } = deliveredOf(line)
     const received = roundFloat(dispatched + stocked)
     if (changed && snapToTotal(piecesOf(changed), received, changed.beishu) < received)
-      refuse('产品{}已发货或入库{}，采购数量不能更少', line.productCname, fromStandardUnits(received, changed.beishu))
+      refuse('产品{}已发货或入库{}，采购数量不能更少', nameWithCode(line), fromStandardUnits(received, changed.beishu))
   }
 }
 

@@ -1,4 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { progressStates } from '../../src/foundation/util/stateCodes'
 import { lineOf } from '../../src/sales/editor/newLine'
 import { actions, data, refuse, type Call } from '../actions'
@@ -34,8 +35,7 @@ function productOf(code: string, companyId: number) {
     ...products.by('productCode', code),
     ...customerCodes.map(({ productid }) => products.get(productid)!),
   ])
-  const names = [...found].map(({ cname, productCode }) => `${cname} (${productCode})`)
-  if (found.size > 1) refuse('“{}”有多个产品：{}', code, names.join(', '))
+  if (found.size > 1) refuse('“{}”有多个产品：{}', code, [...found].map(nameWithCode).join(', '))
   return [...found][0] ?? refuse('“{}”不存在', code)
 }
 

@@ -1,4 +1,5 @@
 import { toStandardUnits } from '../../src/foundation/util/decimals'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { isApproved, isOrder, offerStates, progressStates } from '../../src/foundation/util/stateCodes'
 import type { Offer, OfferCost, OfferLine, OfferNote } from '../../src/sales/sales.types'
 import { actions, data, refuse, type Call } from '../actions'
@@ -105,7 +106,7 @@ export const loggedFields = {
     ],
   ),
   mers: '跟单',
-  productDigests: '产品',
+  products: '产品',
   prices: '单价',
   total_money: '总金额',
 }
@@ -113,10 +114,11 @@ export const loggedFields = {
 const loggedValues = ({ id }: StoredOffer) =>
   readIn('zh', () => {
     const offer = offers.get(id)!
-    const { productDigests, ...figures } = offerFigures(offer)
     const lines = offerProducts.by('offer_id', id)
-    const prices = lines.map(({ productCname, productType, price }) => `${productCname} ${productType} ${price}`).sort()
-    return { ...offer, ...figures, productDigests: productDigests.split('; '), prices }
+    const nameOf = (line: StoredOfferLine) => `${nameWithCode(line)} ${line.productType}`
+    const products = lines.map((line) => `${nameOf(line)} × ${line.amount} ${line.unitEname}`)
+    const prices = lines.map((line) => `${nameOf(line)} ${line.price}`).sort()
+    return { ...offer, ...offerFigures(offer), products, prices }
   })
 
 /** A line or cost as the client has sent it, not checked yet. */
@@ -216,12 +218,12 @@ function checkRemovedGoods(
       (purchaseProducts.by('offerProductid', id!).some(isBoughtLine) ||
         waybillProducts.by('offerProductid', id!).length),
   )
-  if (usedLine) refuse('产品{}已采购或已安排出运，不能删除', usedLine.productCname)
+  if (usedLine) refuse('产品{}已采购或已安排出运，不能删除', nameWithCode(usedLine))
   for (const { id, amount, beishu } of lines) {
     const line = storedLines.find((stored) => stored.id === id)
     const planned = line ? offerLineFigures(line).waybillCount : 0
     if (line && toStandardUnits(amount, beishu) < toStandardUnits(Math.min(planned, line.amount), line.beishu))
-      refuse('产品{}已安排出运{}，数量不能更少，请先修改出运单', line.productCname, planned)
+      refuse('产品{}已安排出运{}，数量不能更少，请先修改出运单', nameWithCode(line), planned)
   }
 }
 

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { fromStandardUnits, toStandardUnits } from '../../src/foundation/util/decimals'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { progressStates } from '../../src/foundation/util/stateCodes'
 import type { DispatchResult, WaitingGoods, WaitingQuery } from '../../src/shipping/dispatch/dispatch.api'
 import { actions, data, done, refuse, Refusal, type Call } from '../actions'
@@ -143,7 +144,7 @@ function sourcesOf(line: StoredWaybillLine, sent: Sent, before: { line: StoredWa
         return Math.min(taken, lockedFor(other.line.id, batch.id))
       })
       if (count > roundFloat(usableStock(batch.id, line.id) - takenBefore('warebatchid', batch.id) + freed)) {
-        refuse('{}：批次{}的可用库存不足', line.productCname, batch.batch)
+        refuse('{}：批次{}的可用库存不足', nameWithCode(line), batch.batch)
       }
       return { warebatchid: batch.id, purchaseproductid: 0, count }
     }
@@ -151,7 +152,7 @@ function sourcesOf(line: StoredWaybillLine, sent: Sent, before: { line: StoredWa
     if (!bought.allowDelivery) refuse('质检未通过或未质检')
     const [pieces, left] = [count, bought.shengyushuliang].map((quantity) => toStandardUnits(quantity, bought.beishu))
     if (pieces > roundFloat(left - takenBefore('purchaseproductid', bought.id))) {
-      refuse('{}：采购单{}的剩余数量不足', line.productCname, bought.purchaseCode)
+      refuse('{}：采购单{}的剩余数量不足', nameWithCode(line), bought.purchaseCode)
     }
     return { warebatchid: 0, purchaseproductid: bought.id, count: pieces }
   })

@@ -235,7 +235,7 @@ test('stock that is locked for a shipment line is dispatched first; a shipment c
       form: { ...waybill, deliveryDate: '2026-06-01' },
       list: [{ ...line, count, beishu }],
     })
-  expect(await save(3)).toBe(`产品${line.productCname}已发货4，出运数量不能更少`)
+  expect(await save(3)).toBe(`产品${line.productCname} (${line.materialCode})已发货4，出运数量不能更少`)
   await save(7)
   expect(lockedCount()).toBe(3)
   // 4 pieces are 1.3333 sets of three.

@@ -1,4 +1,5 @@
 import { toStandardUnits } from '../../src/foundation/util/decimals'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { progressStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, refuse } from '../actions'
 import { editableWaybillLine, visibleWaybillLine } from '../flow/access'
@@ -65,7 +66,7 @@ actions({
       const count = Number(bindCount)
       if (!(count > 0)) refuse('数量必须大于0')
       if (batch.productid !== line.product_id) refuse('参数错误')
-      if (count > usableStock(batch.id)) refuse('{}：批次{}的可用库存不足', line.productCname, batch.batch)
+      if (count > usableStock(batch.id)) refuse('{}：批次{}的可用库存不足', nameWithCode(line), batch.batch)
       return { warebatchid: batch.id, count }
     })
     for (const { warebatchid, count } of wanted) lockStock(line.id, warebatchid, count, call.user)

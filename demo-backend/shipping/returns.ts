@@ -1,3 +1,4 @@
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { actions, done, refuse, type Call } from '../actions'
 import { seesDispatched } from '../flow/access'
 import { sumOf } from '../flow/amounts'
@@ -106,11 +107,10 @@ actions({
     if (!lines.length) refuse('请先选择发货产品')
     for (const { line, count } of lines) {
       const shipped = waybillProducts.get(line.waybillProductid)!
-      const { productCname } = shipped
       checkBooksOpen(shipped)
       const wanted = sumOf(lines, (one) => (one.line.id === line.id ? one.count : 0))
-      if (!(count > 0)) refuse('{}：数量必须大于0', productCname)
-      if (wanted > returnable(line)) refuse('{}：退货数量超过剩余可退数量', productCname)
+      if (!(count > 0)) refuse('{}：数量必须大于0', nameWithCode(shipped))
+      if (wanted > returnable(line)) refuse('{}：退货数量超过剩余可退数量', nameWithCode(shipped))
     }
     const { id: returngoodsid } = returnGoods.add({
       ...head,

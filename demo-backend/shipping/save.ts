@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { covered, fromStandardUnits, leftOf } from '../../src/foundation/util/decimals'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { isApproved, isOrder } from '../../src/foundation/util/stateCodes'
 import type { FeeEntry, WaitingProduct } from '../../src/shipping/editor/editor.api'
 import { actions, data, done, refuse, type Call } from '../actions'
@@ -105,7 +106,7 @@ const loggedValues = ({ id }: StoredWaybill) =>
   readIn('zh', () => {
     const waybill = waybills.get(id)!
     const lines = waybillProducts.by('waybillid', id)
-    const products = lines.map(({ productCname, count, unitEname }) => `${productCname} × ${count} ${unitEname}`)
+    const products = lines.map((line) => `${nameWithCode(line)} × ${line.count} ${line.unitEname}`)
     return { ...waybill, ...waybillFigures(waybill), products }
   })
 
@@ -201,7 +202,7 @@ function readLines(call: Call, head: typeof emptyWaybill, storedLines: readonly 
     const order = offers.get(ordered.offer_id)!
     if (order.company_id !== head.companyid) refuse('一个出运单必须是同一个订单客户')
     if (order.currencyEname !== head.currencyEname) refuse('一个出运单必须是同一个币种')
-    if (!(line.count > 0)) refuse('{}：数量必须大于0', line.productCname)
+    if (!(line.count > 0)) refuse('{}：数量必须大于0', nameWithCode(line))
     const storedLine = storedLines.find(
       ({ id, offerProductid }) => id === Number(sent.id) && offerProductid === ordered.id,
     )
@@ -237,7 +238,7 @@ function checkSent(storedLines: readonly StoredWaybillLine[], lines: Line[]) {
     const [next, previous] = [now, line].map(piecesOf)
     const sent = sentOf(line)
     if (next < previous && snapToTotal(next, sent, now.beishu) < sent)
-      refuse('产品{}已发货{}，出运数量不能更少', line.productCname, fromStandardUnits(sent, now.beishu))
+      refuse('产品{}已发货{}，出运数量不能更少', nameWithCode(line), fromStandardUnits(sent, now.beishu))
   }
 }
 
@@ -338,7 +339,7 @@ actions({
     if (accountingBasis(stored, storedLines) !== accountingBasis(head, lines)) checkBooksOpen({ waybillid: stored.id })
     const removed = storedLines.filter(({ id }) => !lines.some((line) => line.id === id))
     const sent = removed.find(({ id }) => !isReturned(id))
-    if (sent) refuse('产品{}已发货，不能删除', sent.productCname)
+    if (sent) refuse('产品{}已发货，不能删除', nameWithCode(sent))
     checkSent(storedLines, lines)
 
     const orders = ordersOf([...storedLines, ...lines])

@@ -1,4 +1,5 @@
 import { numMul, toStandardUnits } from '../../src/foundation/util/decimals'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import type { PurchaseLineRow } from '../../src/purchasing/purchasing.types'
 import type { StockInLine } from '../../src/shipping/stockin/stockin.api'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
@@ -48,8 +49,8 @@ function costOf(line: typeof emptyStockIn, bought: PurchaseLineRow | undefined, 
 function store(sent: Partial<StockInLine>, { user }: Call) {
   const line = parseForm(emptyStockIn, sent)
   const product = products.get(line.productid) ?? refuse('参数错误')
-  if (!(line.num > 0) || !isFinite(line.num)) refuse('{}：数量必须大于0', product.cname)
-  if (!(line.price >= 0) || !(line.vatrate >= 0)) refuse('{}：价格和增值税不能小于0', product.cname)
+  if (!(line.num > 0) || !isFinite(line.num)) refuse('{}：数量必须大于0', nameWithCode(product))
+  if (!(line.price >= 0) || !(line.vatrate >= 0)) refuse('{}：价格和增值税不能小于0', nameWithCode(product))
   const stored = purchaseProducts.get(line.purchaseproductid)
   const bought = stored && purchaseLineRow(stored)
   if (line.purchaseproductid && bought?.product_id !== product.id) refuse('参数错误')
@@ -57,7 +58,7 @@ function store(sent: Partial<StockInLine>, { user }: Call) {
     refuse('只能将质检通过的采购产品入库')
   const num = toStandardUnits(line.num, bought?.beishu ?? 1)
   if (bought && num > toStandardUnits(bought.shengyushuliang, bought.beishu)) {
-    refuse('{}：采购单{}的剩余数量不足', product.cname, bought.purchaseCode)
+    refuse('{}：采购单{}的剩余数量不足', nameWithCode(product), bought.purchaseCode)
   }
   const { batchdesc, shelfNum, remark, supplierCompanyName, purchaseproductid, purchaseCode, vatrate } = line
   const { price, rebatePrice } = costOf(line, bought, user)
@@ -101,7 +102,7 @@ function readLine(cells: Record<string, string>): StockInLine {
   const given = Object.fromEntries(columns.map(({ title, field }) => [field, cells[title] ?? '']))
   const { id: productid, cname, model_number, standard, unitCname, unitEname } = product
   const { num, price, ...line } = parseForm({ ...emptyStockIn, vatrate: product.VAT_rate ?? 0 }, given)
-  if (!(num > 0)) refuse('{}：数量必须大于0', cname)
+  if (!(num > 0)) refuse('{}：数量必须大于0', nameWithCode(product))
   const { beishu } = unitNamed(cells.单位 || unitCname, product)
   const priceEach = roundFloat(price / beishu)
   return {
@@ -156,7 +157,8 @@ actions({
     const log = await importRows(call, rules, ({ cells }) => {
       const line = readLine(cells)
       const text = columns.map(({ title }) => cells[title] ?? '').join('|')
-      if (stockedRows.by('text', text).length) refuse('{}：此行已入库；如又到了同样的货物，请在备注中注明', line.cname)
+      if (stockedRows.by('text', text).length)
+        refuse('{}：此行已入库；如又到了同样的货物，请在备注中注明', nameWithCode(line))
       const form = parseForm(emptyStockIn, line)
       const goods = { ...form, ...costOf(form, undefined, call.user) }
       // The lines above aren't in stock yet, but may name the same batch.
@@ -170,7 +172,7 @@ actions({
         read.push(line)
         const message = isStored ? '{}已入库：{} {}，单价{}' : '{}可以入库：{} {}，单价{}'
         const unit = call.language === 'en' ? line.unitEname : line.unitCname
-        return [message, line.cname, line.num, unit, line.price || textIn(call.language, '未填')]
+        return [message, nameWithCode(line), line.num, unit, line.price || textIn(call.language, '未填')]
       }
     })
     return isShown ? data(read) : log

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { MessageKind } from '../../src/foundation/util/messageKinds'
 import { toStandardUnits } from '../../src/foundation/util/decimals'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { isOrder, progressStates } from '../../src/foundation/util/stateCodes'
 import { companies, contacts } from '../customers/records'
 import { addDays, sumOf } from '../flow/amounts'
@@ -213,7 +214,7 @@ const rules: Rule[] = [
     daysBefore: () => 0,
     duesOf: (userId) =>
       isActiveUser(userId) && may(users.get(userId)!, 'manageProducts', 'addDispatches')
-        ? products.rows.map((product) => ({ id: product.id, values: [product.cname], date: lowSince(product) }))
+        ? products.rows.map((product) => ({ id: product.id, values: [nameWithCode(product)], date: lowSince(product) }))
         : [],
   },
   {

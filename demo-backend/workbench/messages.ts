@@ -6,6 +6,7 @@ import { messages, readable } from '../messages'
 import { html } from '../outside'
 import { idList, pageOf } from '../records'
 import { daysAgo } from '../time'
+import { readIn } from '../wording'
 import { remindOfDueDays } from './due'
 import { remindOfPlans } from './plans'
 import { remindOfSchedule } from './schedule'
@@ -39,7 +40,7 @@ function remove(userId: number, ids: unknown) {
 function remind(call: Call) {
   remindOfSchedule(call.user.id)
   remindOfPlans(call.user.id)
-  remindOfDueDays(call.user.id)
+  readIn('zh', () => remindOfDueDays(call.user.id))
   refreshSubscriptions(call)
   applyPoolRules()
 }

@@ -13,6 +13,7 @@ export {
   type Numeric,
 } from './decimals'
 export * from './units'
+export { nameWithCode } from './nameWithCode'
 export { requestedSums, largestSum, type PaymentSums } from './paymentSums'
 export { containers, packed, packedTotals, type Packing } from './packing'
 export * from './formatters'

@@ -1,5 +1,5 @@
 import { t } from '@/foundation'
-import { takeInOrder, utils, type Numeric } from '@/foundation/util'
+import { nameWithCode, takeInOrder, utils, type Numeric } from '@/foundation/util'
 import type { AssemblyPart } from '../products.types'
 
 /** A part of a kit; `use_num` is the quantity taken from each batch. */
@@ -36,7 +36,7 @@ export function assemblyFault(parts: SharedPart[], kits: Numeric, maxKits: numbe
   if (!(Number(kits) > 0)) return t('组合数量必须大于 0')
   if (Number(kits) > maxKits) return t('组合数量不能超过最大可组装数量')
   for (const part of parts) {
-    const name = part.cname || part.ename
+    const name = nameWithCode({ ...part, cname: part.cname || part.ename })
     if (part.batches.some(({ use_num, usable_num }) => Number(use_num) < 0 || Number(use_num) > usable_num)) {
       return t('{}的批次使用数量不能小于0或大于可用库存', name)
     }

@@ -1,4 +1,5 @@
 import { t } from '@/foundation'
+import { nameWithCode } from '@/foundation/util'
 import { copyOffer } from './editor.api'
 
 type Content = NonNullable<Awaited<ReturnType<typeof copyOffer>>['data']>
@@ -6,7 +7,7 @@ type Content = NonNullable<Awaited<ReturnType<typeof copyOffer>>['data']>
 /** The lines and costs of an offer as texts. */
 const textsOf = ({ offer: { currencyEname }, productlist, costlist }: Content) => [
   ...productlist.map((line) =>
-    [line.productCname, '×', line.amount, t(line.unitCname), currencyEname, line.price].join(' '),
+    [nameWithCode(line), '×', line.amount, t(line.unitCname), currencyEname, line.price].join(' '),
   ),
   ...costlist.map(({ cname, salemoney }) => [t(cname), currencyEname, salemoney].join(' ')),
 ]

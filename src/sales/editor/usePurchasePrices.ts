@@ -1,4 +1,5 @@
 import type { useLines } from '@/foundation/kit'
+import { nameWithCode } from '@/foundation/util'
 import { getProducts, type PickedProduct } from '@/products'
 import type { EditorLine } from './newLine'
 
@@ -23,9 +24,7 @@ export function usePurchasePrices(lines: ReturnType<typeof useLines<EditorLine>>
         if (!isEdited) Object.assign(line, { purchase: now.purchase, purchaseCurrency: now.purchaseCurrency })
         return !isEdited
       })
-      return updated.map(({ productCname, purchaseCurrency, purchase }) =>
-        [productCname, purchaseCurrency, purchase].join(' '),
-      )
+      return updated.map((line) => [nameWithCode(line), line.purchaseCurrency, line.purchase].join(' '))
     },
   }
 }

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { $mMessage, $tmMessage, t } from '@/foundation'
 import { refreshRemaining, useAutofill, useLines, type Country } from '@/foundation/kit'
-import { fieldNames, formatNumber, packed, utils, type Numeric } from '@/foundation/util'
+import { fieldNames, formatNumber, nameWithCode, packed, utils, type Numeric } from '@/foundation/util'
 import type { WaybillDetail, WaybillLine } from '../shipping.types'
 import { getWaitingProducts, type WaitingProduct, type WaybillForm, type WaybillStart } from './editor.api'
 import { openCosts, useCostShares } from './useCostShares'
@@ -23,10 +23,10 @@ const notShipped = ({ amount, waybillCount }: Pick<WaitingProduct, 'amount' | 'w
   utils.numAddArr([amount, -waybillCount])
 /** Names a line if the shipments now have more of the product than was ordered. */
 function overplanned(line: EditorLine): string[] {
-  const { id, offer_number, productCname, amount, waybillCount, elsewhere } = line
+  const { id, offer_number, amount, waybillCount, elsewhere } = line
   const planned = utils.numAddArr([id ? elsewhere : waybillCount, line.count])
   return planned - Math.max(amount, waybillCount) > 0.001
-    ? [t('{} {}：订购{}，共安排出运{}', offer_number, productCname, formatNumber(amount), formatNumber(planned))]
+    ? [t('{} {}：订购{}，共安排出运{}', offer_number, nameWithCode(line), formatNumber(amount), formatNumber(planned))]
     : []
 }
 const isEmpty = (value: unknown) => (value ?? '') === '' || value === 0
@@ -199,7 +199,7 @@ export function useWaybill() {
         const now = waiting.find(({ offerProductid }) => offerProductid === line.offerProductid)
         if (!now) return void (line.waybillCount = line.amount)
         const { amount, waybillCount, price, unitCname, unitEname, beishu } = now
-        if (price !== line.price) prices.push(`${line.productCname} ${t('单价')} ${price}`)
+        if (price !== line.price) prices.push(`${nameWithCode(line)} ${t('单价')} ${price}`)
         Object.assign(line, { amount, waybillCount, price, unitCname, unitEname, beishu })
       })
       const costs = shares.renew(joined, waiting)

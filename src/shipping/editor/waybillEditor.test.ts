@@ -15,7 +15,7 @@ test('more than was ordered, over all shipments, is stored once the user says so
   await fill('装运日期', '2031-01-05')
   await fill('数量', '20')
   await press('提交')
-  await see(`竹编收纳篮：订购28，共安排出运31`)
+  await see(`竹编收纳篮 (P1006)：订购28，共安排出运31`)
   await press('Cancel')
   expect(await count()).toBe(17)
   await press('提交')

@@ -1,4 +1,5 @@
 import { t } from '../../i18n'
+import { nameWithCode } from '../../util/nameWithCode'
 import { $tmMessage } from '../../util/toast'
 
 /**
@@ -11,7 +12,7 @@ export function warnOfChanges(text: string, changes: string[]): boolean {
 }
 
 /** Refreshes lines of goods that others take from, too, and names those whose remaining quantity (`left`) has changed. */
-export function refreshRemaining<Line extends { productCname?: string }>(
+export function refreshRemaining<Line extends { productCname?: string; materialCode?: string }>(
   lines: Line[],
   left: (line: Line) => number | string | undefined,
   refresh: (line: Line) => void,
@@ -19,6 +20,6 @@ export function refreshRemaining<Line extends { productCname?: string }>(
   return lines.flatMap((line) => {
     const before = left(line)
     refresh(line)
-    return left(line) === before ? [] : [`${line.productCname} × ${left(line)}`]
+    return left(line) === before ? [] : [`${nameWithCode(line)} × ${left(line)}`]
   })
 }
