@@ -1,4 +1,5 @@
 import { monthNames } from '../../src/foundation/util/monthNames'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { actions, data, type Call } from '../actions'
 import { cents, piecesOf, sumOf } from '../flow/amounts'
 import { factsOfShipments, type Fact } from '../flow/facts'
@@ -8,6 +9,7 @@ import { peopleInReports } from '../flow/lists/conditions'
 import { products, sellerOn, waybillProducts, waybills } from '../flow/records'
 import { costsOfShipmentLine } from '../flow/shipments'
 import { profitOf } from '../flow/sums'
+import { groupsOf } from '../lists'
 import { may } from '../people'
 import type { User } from '../seed/organisation'
 import { exportSheet } from '../sheets'
@@ -25,7 +27,23 @@ function inGroup(groupid: unknown): (product: number) => boolean {
   const groups = Number(groupid) ? groupsBelow(Number(groupid)) : undefined
   return (product) => !!product && (!groups || groups.includes(products.get(product)?.product_group_id ?? 0))
 }
-const nameOf = (product: number) => products.get(product)?.cname ?? ''
+
+/**
+ * Groups rows by their product or, if `merged`, by its name, and names each group. Products of one name that are counted in different
+ * units stay apart.
+ */
+function byProduct<Row>(rows: Row[], idOf: (row: Row) => number, merged: boolean, language: Call['language']) {
+  const productOf = (row: Row) => products.get(idOf(row))
+  if (!merged)
+    return [...groupsOf(rows, productOf)].map(([product = {}, group]) => ({ name: nameWithCode(product), group }))
+  return [...namedGroups(rows, (row) => productOf(row)?.cname)].flatMap(([name = '', namesakes]) => {
+    const units = groupsOf(namesakes, (row) => productOf(row)!.unitCname)
+    return [...units].map(([unitCname, group]) => {
+      const unit = (language === 'en' && productOf(group[0])!.unitEname) || textIn(language, unitCname)
+      return { name: units.size > 1 ? `${name} (${unit})` : name, group }
+    })
+  })
+}
 
 /** The quantity, the amount and the average price. */
 function sales(facts: Fact[]) {
@@ -34,20 +52,18 @@ function sales(facts: Fact[]) {
 }
 
 /** The quantity and amount of each product that were shipped in a year, in total and by month. */
-function monthlySales({ args, user }: Call, merged: boolean) {
+function monthlySales({ args, user, language }: Call, merged: boolean) {
   const [isVisible, isInGroup] = [salesSeenBy(user), inGroup(args.groupid)]
   const lines = factsOfShipments().filter(({ user_id, product_id }) => isVisible(user_id) && isInGroup(product_id))
-  return [...namedGroups(inYear(lines, args.year), ({ product_id }) => (merged ? nameOf(product_id) : product_id))].map(
-    ([key, facts]) => {
-      const { count: yearCount, money: yearMoney, price: yearPrice } = sales(facts)
-      const productCname = typeof key === 'number' ? nameOf(key) : key
-      return { productCname, yearCount, yearMoney, yearPrice, months: monthsOf(facts).map(sales) }
-    },
-  )
+  const groups = byProduct(inYear(lines, args.year), ({ product_id }) => product_id, merged, language)
+  return groups.map(({ name: productCname, group }) => {
+    const { count: yearCount, money: yearMoney, price: yearPrice } = sales(group)
+    return { productCname, yearCount, yearMoney, yearPrice, months: monthsOf(group).map(sales) }
+  })
 }
 
 /** The profit of each product in a year's accounted shipments. */
-function profits({ args, user }: Call) {
+function profits({ args, user, language }: Call) {
   const [isVisible, isInGroup] = [salesSeenBy(user), inGroup(args.groupid)]
   const closed = waybills.filter((waybill) => {
     const { accountDate, accountingQueryDate: day } = waybill
@@ -63,8 +79,8 @@ function profits({ args, user }: Call) {
         money: line.price * line.count * waybill.exchangeRate,
       })),
   )
-  const groups = namedGroups(lines, ({ line }) => (Number(args.mergename) ? nameOf(line.product_id) : line.product_id))
-  return [...groups.values()].map((group) => {
+  const groups = byProduct(lines, ({ line }) => line.product_id, !!Number(args.mergename), language)
+  return groups.map(({ name: productCname, group }) => {
     const [{ line }] = group
     const { unitCname = '', unitEname = '' } = products.get(line.product_id) ?? {}
     const { profit, margin } = profitOf(
@@ -73,7 +89,7 @@ function profits({ args, user }: Call) {
       group.map(({ sold }) => sold),
     )
     const count = sumOf(group, ({ line }) => piecesOf(line))
-    return { productCname: nameOf(line.product_id), lirun: profit, lirunlv: margin ?? 0, count, unitCname, unitEname }
+    return { productCname, lirun: profit, lirunlv: margin ?? 0, count, unitCname, unitEname }
   })
 }
 

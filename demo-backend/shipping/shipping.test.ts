@@ -191,6 +191,8 @@ test('the change log names only the changed lines, and a merchandiser gets a mes
   const about = { company_id: companies.find(({ user_id }) => user_id === sales)!.id, approve_state: 5 }
   const goods = [1, 2, 3, 4].map((product_id) => ({ product_id, amount: 10 * product_id }))
   const changed = addOrder('changed lines', { ...about, gmt_create: '2026-05-04 10:00:00' }, goods)
+  // Sizes of a garment, which only their codes tell apart.
+  for (const { id } of linesOf(changed)) offerProducts.save({ id, productCname: '针织衫', productType: 'ZS' })
   const [planned, ...others] = linesOf(changed)
   const waybill = addWaybill('changed lines', { created: '2026-05-20 10:00:00' }, [
     { line: planned },
@@ -209,19 +211,20 @@ test('the change log names only the changed lines, and a merchandiser gets a mes
     return [await told(sales, `offer/getChangeRecord?id=${changed.id}`), news().length - before]
   }
   const [one, two] = linesOf(changed).map((line) => (amount: number) => {
-    const { productCname, productType, unitEname } = line
-    return `${productCname} ${productType} × ${amount} ${unitEname}`
+    return `针织衫 (${line.materialCode}) ZS × ${amount} ${line.unitEname}`
   })
   expect([
     await change(([first, ...rest]) => [{ ...first, amount: 12 }, ...rest]),
     await change(([first, second, ...rest]) => [first, { ...second, amount: 21 }, ...rest]),
+    await change(([first, second, ...rest]) => [{ ...first, amount: 21 }, { ...second, amount: 12 }, ...rest]),
     await change(([first, , ...rest]) => [first, ...rest]),
     await change(([first, second, ...rest]) => [second, first, ...rest]),
     await change(([first, ...rest]) => [{ ...first, price: 9.5 }, ...rest]),
   ]).toEqual([
     [`${one(10)} → ${one(12)}`, 1],
     [`${two(20)} → ${two(21)}`, 0],
-    [`${two(21)} → –`, 0],
+    [`${one(12)}; ${two(21)} → ${one(21)}; ${two(12)}`, 0],
+    [`${two(12)} → –`, 0],
     ['原顺序 → 新顺序', 0],
     [expect.stringMatching(/^[^;]+ → [^;]+ 9.5$/), 0],
   ])

@@ -22,7 +22,10 @@ test('products with the same name are shown together or apart, with the same tot
   expect(lanterns(page)).toHaveLength(1)
   await page.find('input[type=checkbox]').setValue(false)
   await settled()
-  expect(lanterns(page)).toHaveLength(2)
+  expect(lanterns(page).map((row) => row.find('td').text())).toEqual([
+    expect.stringMatching(/^竹编灯笼 \(.+\)$/),
+    expect.stringMatching(/^竹编灯笼 \(.+\)$/),
+  ])
   expect(page.find('tfoot').text()).toBe(sums)
 })
 
@@ -30,7 +33,7 @@ test('profits are sorted, losses last; users without the right to see profits ha
   const page = await openScreen(ProductReports, { as: 'finance' })
   await press('产品年度利润')
   await chooseYear(page, '2023')
-  expect(page.findAll('tbody tr').at(-1)!.text()).toMatch(/^竹编灯笼-/)
+  expect(page.findAll('tbody tr').at(-1)!.text()).toMatch(/^竹编灯笼 \(P\d+\)-/)
 
   expect((await openScreen(ProductReports, { as: 'sales' })).text()).not.toContain('产品年度利润')
 })
