@@ -173,6 +173,36 @@ test('goods bought in cartons are complete, though cartons have four decimals on
   expect(purchaseFigures(purchase).payState).toBe(2)
 })
 
+test('goods that have left from stock needn’t be bought; the other goods of their shipment wait for their dispatch', () => {
+  const order = addOrder('from stock', { company_id: 1, gmt_create }, [
+    { product_id: 1, amount: 10 },
+    { product_id: 2, amount: 10 },
+  ])
+  const [line, other] = linesOf(order)
+  const [more, own] = [{}, { offerProductid: line.id }].map((fields, index) => {
+    const about = { supplierid: 1, created: gmt_create }
+    return boughtOf(addPurchase(`from stock ${index}`, about, [{ product_id: 1, count: index ? 3 : 20, ...fields }]))[0]
+  })
+  const batch = addStock(more, gmt_create)
+  const shipment = addWaybill('from stock', { created: gmt_create }, [{ line }, { line: other }])
+  const [shipped] = shippedOf(shipment)
+  const send = (from: Parameters<typeof addDispatch>[2][number]['from'], count: number) =>
+    addDispatch('from stock', { createTime: gmt_create }, [{ line: shipped, from, count }])
+  const toBuy = () => listGoodsToBuy({ offerProductids: `${line.id}` }).map((row) => row.amount - row.purchaseCount)
+
+  expect(toBuy()).toEqual([7])
+  send(batch, 5)
+  expect(toBuy()).toEqual([2])
+  // Goods that were bought for the order count once, also if they go through the stock.
+  send(addStock(own, gmt_create), 3)
+  expect(toBuy()).toEqual([2])
+  const [last] = send(batch, 2.1)
+  expect([toBuy(), offerLineFigures(line).purchaseCount]).toEqual([[], 3])
+  expect([waybillFigures(shipment).dispatchState, waybillRow(shipment).sysLabel]).toEqual([1, ''])
+  takeBack(last, 2.1, { id: buyer })
+  expect(toBuy()).toEqual([2])
+})
+
 test('cloth bought in rolls of 50 metres and sold in yards is counted in whole yards, and paid to the cent', () => {
   const order = addOrder('yards', { company_id: 1, gmt_create }, [{ product_id: 1, amount: 121, beishu: 0.9144 }])
   const [line] = linesOf(order)

@@ -98,6 +98,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
   const sold = lines.map((line) => costsOfShipmentLine(line, waybill))
   const result = waybill.accounted ?? profitOf(totalPrice * rate, chargedInBase(charges), sold)
   const rebate = newest(rebateWaybills.by('waybillid', id))
+  const dispatched = combineProgress(figures.map(({ dispatchState }) => dispatchState))
   const tooMuch = figures.some(({ dispatchCount }, index) => dispatchCount > lines[index].count)
   return {
     userName: userName(waybill.user_id),
@@ -110,7 +111,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
     receiveState: receiptState(paid, totalPrice, rate, waybill.receiveFinish),
     receiveDigest: `${money(currencyEname, receiveMoney)} / ${moneyFormat.format(totalPrice)}`,
     needReceiveDate: payday === null || !deliveryDate ? '' : addDays(deliveryDate, payday),
-    dispatchState: tooMuch ? 3 : combineProgress(figures.map(({ dispatchState }) => dispatchState)),
+    dispatchState: dispatched === progressStates.all && tooMuch ? 3 : dispatched,
     rebateStatus: rebate ? (rebates.get(rebate.rebateid)?.status ?? rebateStates.waits) : rebateStates.none,
     preRebateMoney: rebate?.money ?? sumOf(sold, (line) => line.rebate),
     payMoney: chargedMoney(charges, ownCurrency),

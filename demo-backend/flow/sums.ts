@@ -9,6 +9,7 @@ import {
 import type { OfferFigures, OfferLine, OfferLineFigures } from '../../src/sales/sales.types'
 import type { PurchaseFigures, PurchaseLineFigures } from '../../src/purchasing/purchasing.types'
 import { countryName } from '../countries'
+import { groupsOf } from '../lists'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { today } from '../time'
@@ -293,17 +294,43 @@ const boughtComplete = (line: StoredOfferLine) =>
     !purchased.is_bom && isBoughtLine(purchased) ? piecesOf(purchased) : 0,
   )
 
-/** The amount bought for an order line, in standard units. Parts count as the complete kits that they make. */
-function boughtFor(line: StoredOfferLine): number {
+/** The complete kits that the parts make which were bought for an order line. */
+function boughtAsParts(line: StoredOfferLine): number {
   const bill = line.is_bom ? partsListOf(line) : []
   const bought = partsBought(line)
   const kits = bill.map(({ child_product_id, quantity }) => Math.floor(roundFloat(bought(child_product_id) / quantity)))
-  return boughtComplete(line) + (kits.length ? Math.min(...kits) : 0)
+  return kits.length ? Math.min(...kits) : 0
+}
+/** The amount bought for an order line, in standard units. */
+const boughtFor = (line: StoredOfferLine) => boughtComplete(line) + boughtAsParts(line)
+
+/** How much of an order line has left from stock that wasn't bought for it, in standard units. */
+function sentFromStock(line: StoredOfferLine): number {
+  const sent = waybillProducts
+    .by('offerProductid', line.id)
+    .flatMap(({ id }) => dispatchProducts.by('waybillProductid', id))
+    .filter(({ warebatchid }) => warebatchid)
+  const stocked = purchaseProducts
+    .by('offerProductid', line.id)
+    .flatMap(({ id }) => stockMoves.by('purchaseproductid', id))
+  const others = sumOf([...groupsOf(sent, ({ warebatchid }) => warebatchid)], ([batch, goods]) => {
+    const own = sumOf(stocked, ({ warebatchid, num }) => (warebatchid === batch ? num : 0))
+    return Math.max(0, sumOf(goods, ({ dispatchProductCount }) => dispatchProductCount) - own)
+  })
+  return Math.max(0, others - boughtAsParts(line))
+}
+
+/** How much of an order line still has to be bought, in its unit. */
+export function leftToBuy(line: StoredOfferLine): number {
+  const bought = purchaseProducts.by('offerProductid', line.id).filter(isBoughtLine)
+  const units = bought.map(({ beishu }) => beishu)
+  const done = doneOf(line.amount, line.beishu, boughtFor(line) + sentFromStock(line), ...units)
+  return Math.max(0, roundFloat(line.amount - done))
 }
 
 /** How much of each part still has to be bought for an order line. */
 export function partsToBuy(line: StoredOfferLine): { product_id: number; remaining_num: number }[] {
-  const kits = toStandardUnits(line.amount, line.beishu) - boughtComplete(line)
+  const kits = toStandardUnits(line.amount, line.beishu) - boughtComplete(line) - sentFromStock(line)
   const bought = partsBought(line)
   return partsListOf(line).map(({ child_product_id, quantity }) => ({
     product_id: child_product_id,

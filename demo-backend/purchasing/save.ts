@@ -25,7 +25,7 @@ import {
   type StoredPurchase,
   type StoredPurchaseLine,
 } from '../flow/records'
-import { deliveredOf, isBoughtLine, offerLineFigures, partsToBuy, purchaseFigures } from '../flow/sums'
+import { deliveredOf, isBoughtLine, leftToBuy, partsToBuy, purchaseFigures } from '../flow/sums'
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
 import { readIn } from '../wording'
 import { orgset } from '../seed/organisation'
@@ -120,7 +120,7 @@ const valuesToApprove = (purchase: StoredPurchase) =>
 function countToBuy(order: StoredOfferLine, { is_bom, product_id, xiaoshoubeishu }: typeof emptyPurchaseLine) {
   const needed = is_bom
     ? (partsToBuy(order).find((part) => part.product_id === product_id)?.remaining_num ?? 0)
-    : toStandardUnits(order.amount - offerLineFigures(order).purchaseCount, order.beishu)
+    : toStandardUnits(leftToBuy(order), order.beishu)
   return Math.max(0, fromStandardUnits(needed, xiaoshoubeishu))
 }
 

@@ -239,6 +239,7 @@ export interface WaitingLine extends LastPurchase, Omit<LineProduct, 'beishu'> {
   /** Standard units in one `unit`. */
   xiaoshoubeishu: number
   unitlist: ProductUnits
+  /** The quantity that needn't be bought any more: it was bought for the order, or has left from stock. */
   purchaseCount: number
   /** The quantity in stock. */
   allBatchNum: number

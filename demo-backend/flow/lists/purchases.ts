@@ -32,10 +32,11 @@ import {
   type StoredPurchaseLine,
 } from '../records'
 import { seesPurchase, seesPurchases, waitsForBuyers } from '../access'
+import { roundFloat } from '../amounts'
 import { receiptsOf } from '../receipts'
 import { productStock, redactCosts, unitsOf } from '../goods'
 import { waybillLineFigures } from '../shipments'
-import { offerFigures, offerLineFigures, purchaseFigures, purchaseLineFigures } from '../sums'
+import { leftToBuy, offerFigures, purchaseFigures, purchaseLineFigures } from '../sums'
 import { among, dayOf, flagged, holds, ofId, sorted, within } from '../../lists'
 import { customerNames, supplierNames, type Asker } from './conditions'
 
@@ -213,7 +214,8 @@ export const listGoodsToBuy = (query: WaitingQuery): WaitingLine[] =>
         holds(query.offerUsername, userName(offer.user_id)) &&
         holds(query.productKeyword, line.productCname, line.productType, line.specification) &&
         (!Number(query.supplierid) || makers.some(({ supplierid }) => supplierid === Number(query.supplierid))) &&
-        waitsForBuyers(line)
+        waitsForBuyers(line) &&
+        leftToBuy(line) > 0
       )
     })
     .map(waitingLine)
@@ -225,7 +227,6 @@ function waitingLine(line: StoredOfferLine): WaitingLine {
   const product = products.get(product_id)!
   const { total_money } = offerFigures(offer)
   const { paid } = receiptsOf(offer)
-  const { purchaseCount } = offerLineFigures(line)
   const makers = supplierProducts.by('productid', product_id)
   const shipmentLines = waybillProducts
     .by('offerProductid', id)
@@ -243,7 +244,7 @@ function waitingLine(line: StoredOfferLine): WaitingLine {
     unit: unitCname,
     xiaoshoubeishu: beishu,
     unitlist: unitsOf(product),
-    purchaseCount,
+    purchaseCount: roundFloat(amount - leftToBuy(line)),
     allBatchNum: productStock(product_id),
     waybillDigest: shipmentLines
       .filter(({ dispatchState }) => dispatchState < progressStates.all)
