@@ -148,6 +148,7 @@ const shipmentFields = [
   'priceTerm',
   'paymentCname',
   'payday',
+  'payment_detail',
   'mark',
 ] as const
 /** Fields of a line that buyers depend on. */

@@ -153,6 +153,7 @@ function waitingProduct(order: StoredOffer, line: StoredOfferLine, waybillCount:
     endPlace: order.destination_port,
     deliveryAddress: '',
     paymentCname: order.paymentCname,
+    payday: order.payday,
     paymentDetail: order.payment_detail,
     priceTerm: order.priceTerm,
     transportWay: order.transportWay,

@@ -127,7 +127,7 @@ export interface WaybillFigures {
   receiveDigest: string
   /** "yyyy-MM-dd"; empty without `payday`. */
   needReceiveDate: string
-  /** `progressStates`; 3: more than ordered. */
+  /** `progressStates`; 3: all goods have left, of some more than planned. */
   dispatchState: 0 | 1 | 2 | 3
   /** `rebateStates` */
   rebateStatus: 0 | 1 | 2

@@ -43,6 +43,8 @@ export interface WaitingProduct extends Omit<WaybillLine, 'id' | 'waybillid' | '
   /** The order's `destination_port`. */
   endPlace: string
   paymentCname: string
+  /** The order's days of credit, which may differ from those of its payment method. */
+  payday: number
   paymentDetail: string
   deliveryAddress: string
   priceTerm: string

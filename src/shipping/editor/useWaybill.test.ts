@@ -46,13 +46,16 @@ test('a new shipment sums up what it takes of each order, and is empty again wit
   draft.add(product(1, 2, { endPlace: 'Hamburg', mark: 'A' }))
   draft.setFee(draft.fees.value[0], 25)
   head().exchangeRate = 6
-  draft.add(product(2, 3, { useTotalCost: 130, market: '内销', endPlace: 'Rotterdam', mark: 'B' }))
+  expect(head()).toMatchObject({ payday: 30, paymentDetail: 'in advance' })
+  // The second order has other terms than its payment method.
+  const terms = { payday: 60, paymentDetail: '60 days after receipt of goods' }
+  draft.add(product(2, 3, { useTotalCost: 130, market: '内销', endPlace: 'Rotterdam', mark: 'B', ...terms }))
   expect(state()).toEqual([25, 'SO1,SO2'])
   expect(head()).toMatchObject({
     exchangeRate: 7.1,
     needDeclaration: '否',
     remark: 'remark 2',
-    payday: 30,
+    ...terms,
     countryid: 9,
     endPlace: 'Hamburg',
   })

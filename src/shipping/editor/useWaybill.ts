@@ -59,6 +59,16 @@ export function useWaybill() {
     return { paymentCname, paymentEname, paymentDetail, payday }
   }
 
+  /** The days and the text that were agreed for the order; those of its payment method only where it has none. */
+  function termsOf({ paymentCname, payday, paymentDetail }: WaitingProduct) {
+    const payment = paymentOf(paymentCname)
+    return {
+      ...payment,
+      payday: payday ?? payment?.payday,
+      paymentDetail: paymentDetail || payment?.paymentDetail,
+    }
+  }
+
   const total = computed(() => utils.numAddArr([...lines.rows.map(lineTotal), waybill.value.freight]))
   const linesOf = (offer: number) => lines.rows.filter(({ offer_id }) => offer_id === offer)
   const nameOrders = () => {
@@ -95,7 +105,7 @@ export function useWaybill() {
       remark: last.offerRemark,
       needDeclaration: market === '出口' ? '是' : '否',
     }
-    const payment = stored && waybill.value.paymentCname ? undefined : paymentOf(last.paymentCname)
+    const payment = stored && waybill.value.paymentCname ? undefined : termsOf(last)
     return Object.assign({}, ...places.reverse(), stored ? missing(rest) : rest, payment)
   }
 
