@@ -24,7 +24,10 @@ interface DocumentCurrency {
   rate: unknown
 }
 
-/** A product's price in a document's currency, before any discount; 0 for a product without prices. */
+/**
+ * A product's price in a document's currency, before any discount. It is 0 if the product has neither a selling price nor
+ * a profit rate: salespeople agree on such a price with the customer.
+ */
 function guidePrice(product: StoredProduct, target: DocumentCurrency): number {
   const convert = (amount: number | null, currency: string) => {
     const source = currency || orgset().basicCurrency
@@ -32,8 +35,9 @@ function guidePrice(product: StoredProduct, target: DocumentCurrency): number {
   }
   const { price_type, price, currency, purchase, purchaseCurrency, basic_profit, production_cost } = product
   if (price_type === 1) return convert(price, currency)
+  if (basic_profit === null) return 0
   const bought = convert(purchase, purchaseCurrency)
-  return bought && bought * (1 + (basic_profit ?? 0) / 100) + convert(production_cost, '')
+  return bought && bought * (1 + basic_profit / 100) + convert(production_cost, '')
 }
 
 interface Sale {

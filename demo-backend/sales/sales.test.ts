@@ -81,6 +81,18 @@ test('a product priced in dollars has this price in every dollar offer, whatever
   expect(code).toBe('4')
 })
 
+test.each([
+  ['without a profit rate', null, 0, '6'],
+  ['with a profit rate of 0', 0, 10, '4'],
+])('a product %s, sold at its purchase price', async (_case, basic_profit, recommended, code) => {
+  const fields = { price_type: 2 as const, price: null, basic_profit, purchase: 71, purchaseCurrency: 'CNY' }
+  const { id } = products.add({ ...products.get(3)!, ...fields, production_cost: null, id: undefined as never })
+  const query = { productid: id, amount: 1, beishu: 1, offerCurrencyEname: 'USD', offerExchangeRate: 7.1 }
+  expect(await ask(sales, 'offer/getRecommendPrice', query)).toMatchObject({ price_high: recommended })
+  const productlist = [{ ...bottle(10), product_id: id }]
+  expect(await ask(sales, 'offer/save', { offer: head, productlist, approveUserid: manager })).toMatchObject({ code })
+})
+
 test('a missing price in a draft is not stored as 0', async () => {
   const { id } = await ask(sales, 'offer/save', {
     offer: head,
