@@ -46,3 +46,18 @@ test('new settings are offered when the editor tab comes to the front, and typed
   expect(offered).toContainEqual(expect.objectContaining({ cname: '见票后三十天' }))
   expect([...document.querySelectorAll('input')].map(({ value }) => value)).toContain('Hamburg')
 })
+
+test('recommended prices stay when the offer is saved, and are asked for again when it is opened again', async () => {
+  const open = async (query: object) => {
+    const page = await openScreen(OfferEditor, { as: 'admin', query: { type: 1, ...query } })
+    return page.findComponent(HeadFields).props().draft
+  }
+  const draft = await open({ from: 'inquirylist', ids: '3', counts: '5' })
+  Object.assign(draft.offer.value, { currencyEname: 'USD', exchange_rate: 7.1 })
+  await press('获取全部产品推荐价格')
+  await press('存草稿')
+  await see('已存为草稿')
+  expect(draft.lines.rows[0].commendPrice).toMatch(/^\d.*-\d/)
+  const opened = await open({ from: 'offerdetail', cmd: 'edit', id: draft.offer.value.id })
+  expect(opened.lines.rows[0]).toMatchObject({ amount: 5, commendPrice: '' })
+})

@@ -199,6 +199,8 @@ export function useOffer(type: OfferKind) {
       lines.rows = data.productlist.map((line) => ({
         ...line,
         id: undefined,
+        // It is that of the day on which the copied offer was written.
+        commendPrice: '',
         // A delivery date in the past is left empty.
         deliveryDate: line.deliveryDate && line.deliveryDate < today() ? '' : line.deliveryDate,
       }))
