@@ -305,10 +305,14 @@ export function checkShippable(order: StoredOffer) {
 
 /**
  * Refuses orders without credit that have no receipt yet, if the organisation asks for one before goods are shipped.
+ * Orders free of charge never get one.
  */
 export function checkPaid(orders: StoredOffer[]) {
   if (!canClaim('o') || !Number(orgset().checkPayment)) return
-  const unpaid = orders.find((order) => !order.payday && !offerFigures(order).receiveMoney)
+  const unpaid = orders.find((order) => {
+    const { total_money, receiveMoney } = offerFigures(order)
+    return !order.payday && total_money > 0 && !receiveMoney
+  })
   if (unpaid) refuse('订单{}还没有收款，不能安排出运', unpaid.offer_number)
 }
 

@@ -114,12 +114,15 @@ test.each(settings.flatMap((target) => (['order', 'shipment'] as const).map((nam
   },
 )
 
-test('where shipments alone claim receipts, goods leave before their order is paid', async () => {
+test('goods leave before their order is paid if they are free, or if shipments alone claim receipts', async () => {
   const checkPayment = orgset().checkPayment
   orgsets.save({ id: 1, checkPayment: 1 })
   const company_id = companies.by('user_id', sales)[0].id
-  const order = addOrder('cash', { company_id, gmt_create: now(), payday: 0 }, [{ product_id: 1, amount: 9, price: 2 }])
-  const line = { ...linesOf(order)[0], offerProductid: linesOf(order)[0].id, id: undefined, count: 9 }
+  const lineAt = (price: number) => {
+    const head = { company_id, gmt_create: now(), payday: 0 }
+    const [line] = linesOf(addOrder(`at ${price}`, head, [{ product_id: 1, amount: 9, price }]))
+    return { ...line, offerProductid: line.id, id: undefined, count: 9 }
+  }
   const form = {
     companyid: company_id,
     currencyEname: 'USD',
@@ -127,10 +130,12 @@ test('where shipments alone claim receipts, goods leave before their order is pa
     exchangeRate: 7,
     deliveryDate: today(),
   }
-  const ship = () => ask(merchandiser, 'waybill/addWaybill', { form, list: [line], offerCodelist: [] })
-  expect(await ship()).toContain('还没有收款')
+  const ship = (...list: object[]) => ask(merchandiser, 'waybill/addWaybill', { form, list, offerCodelist: [] })
+  const [sold, free] = [lineAt(2), lineAt(0)]
+  expect(await ship(free, sold)).toContain('还没有收款')
+  expect(await ship(free)).toBe('done')
   claimFor('w')
-  expect(await ship()).toBe('done')
+  expect(await ship(sold)).toBe('done')
   claimFor('oaw')
   orgsets.save({ id: 1, checkPayment })
 })
