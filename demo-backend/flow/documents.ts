@@ -4,7 +4,7 @@ import type { Call } from '../actions'
 import { storeFile } from '../files'
 import { pdfFile } from '../pdf'
 import { sheetFile, type CellValue } from '../sheets'
-import { textIn } from '../texts'
+import { textIn, trimmed } from '../texts'
 
 /** The content of a document for print, in one language. */
 export interface Paper {
@@ -36,6 +36,10 @@ export const tableOf = <Line>(
   columns: columns.map(([title, , isMoney]) => ({ title, isMoney })),
   rows: lines.map((line) => columns.map(([, value]) => value(line))),
 })
+
+/** Texts with commas between them, without the empty ones. */
+export const joinTexts = (...texts: unknown[]) =>
+  texts.map((text) => trimmed(text || '')).filter(Boolean).join(', ') // prettier-ignore
 
 /** Lines such as "付款方式: 电汇". Pairs without a value are left out. */
 export const labelled = (...pairs: [label: string, value: unknown][]) =>

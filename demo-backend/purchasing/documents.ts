@@ -4,7 +4,7 @@ import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, done, refuse } from '../actions'
 import { visiblePurchase } from '../flow/access'
-import { costName, labelled, letterhead, makeDocument, tableOf, type Paper } from '../flow/documents'
+import { costName, joinTexts, labelled, letterhead, makeDocument, tableOf, type Paper } from '../flow/documents'
 import { filesOf } from '../flow/goods'
 import { purchaseCosts, purchaseNotes, purchaseProducts, suppliers } from '../flow/records'
 import { purchaseFigures } from '../flow/sums'
@@ -21,7 +21,6 @@ actions({
     const isZh = call.language === 'zh'
     const say = (text: string) => textIn(call.language, text)
     const { company: buyer, address } = letterhead(call.language, head)
-    const joinTexts = (...parts: unknown[]) => parts.filter(Boolean).join(', ')
     const supplier = suppliers.get(supplierid)
     const staff = users.get(purchase.user_id)
     const goods = purchaseProducts.by('purchaseid', purchase.id).map((line) => ({
@@ -49,7 +48,7 @@ actions({
       ...tableOf<Partial<(typeof goods)[number]>>(
         [...goods, ...costs],
         [say('产品名'), (line) => line.name],
-        [say('型号规格'), (line) => [line.productType, line.specification, line.attribute].filter(Boolean).join(', ')],
+        [say('型号规格'), (line) => joinTexts(line.productType, line.specification, line.attribute)],
         [say('备注'), (line) => line.remark],
         [say('交货期'), (line) => line.deliveryDate],
         [say('数量'), (line) => line.count],

@@ -6,7 +6,16 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { editableOffer, visibleOffer } from '../flow/access'
 import { companies } from '../customers/records'
 import { roundFloat, sumOf } from '../flow/amounts'
-import { costName, joinLabelled, labelled, letterhead, makeDocument, tableOf, type Paper } from '../flow/documents'
+import {
+  costName,
+  joinLabelled,
+  joinTexts,
+  labelled,
+  letterhead,
+  makeDocument,
+  tableOf,
+  type Paper,
+} from '../flow/documents'
 import { addOfferNote } from '../flow/moves'
 import { offerCosts, type StoredOffer } from '../flow/records'
 import { banks, heads } from '../flow/terms'
@@ -103,7 +112,7 @@ function paperOf(
           fenxiangzongjia: `${cost.salemoney}`,
         })),
       ],
-      [say('型号'), (line) => [line.productType, line.specification, line.attribute].filter(Boolean).join(', ')],
+      [say('型号'), (line) => joinTexts(line.productType, line.specification, line.attribute)],
       [say('产品名'), (line) => line.name],
       [say('数量'), (line) => line.amount],
       [say('单位'), (line) => (isZh ? line.unitCname : line.unitEname)],

@@ -7,7 +7,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { editableWaybill, visibleWaybill } from '../flow/access'
 import { companies } from '../customers/records'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
-import { joinLabelled, labelled, letterhead, makeDocument, tableOf, type Paper } from '../flow/documents'
+import { joinLabelled, joinTexts, labelled, letterhead, makeDocument, tableOf, type Paper } from '../flow/documents'
 import { declaredUnitOf, dispatchRow } from '../flow/goods'
 import {
   dispatchProducts,
@@ -294,7 +294,7 @@ function paperOf(
       [...list, ...(costs ? [{ 报关品名: say('总费用'), 分项总价: costs }] : [])],
       [say('HS编码'), (one) => one.HS编码],
       [say('报关品名'), nameOf],
-      [say('报关规格'), (one) => [one.报关规格, language === 'zh' && one.报关要素].filter(Boolean).join(', ')],
+      [say('报关规格'), (one) => joinTexts(one.报关规格, language === 'zh' && one.报关要素)],
       [say('境内货源地'), source],
       [say('数量'), (one) => amount(one.报关数量)],
       [say('单位'), unitOf],

@@ -1,4 +1,5 @@
 export type { Bank, DocTemplate, Head, OrgCost, OrgShipper, PaymentTerm, PayType, TemplateType } from './settings.types'
 export { getHeads, getOrgCosts, getPaymentTerms, getPayTypes, getShippers, getTemplates } from './settings.api'
+export { headOrDefault } from './headOrDefault'
 export { getMessageTypes } from './system/system.api'
 export { useRules } from './useRules'

@@ -2,11 +2,11 @@
 import { beforeAll, expect, test } from 'vitest'
 import { loadTexts } from '@/foundation'
 import type { OfferDocument } from './documents.api'
-import { firstSettings, headOf, paperOf } from './paper'
+import { firstSettings, paperOf } from './paper'
 
 beforeAll(() => loadTexts('en'))
 
-const heads = [{ id: 1 }, { id: 2, is_default: 1 }, { id: 3 }]
+const heads = [{ id: 1 }]
 const document = (offer = {}) =>
   ({
     offer: {
@@ -95,13 +95,4 @@ test('a quotation in Chinese with the costs in its prices, and with other column
   ])
   expect(terms.slice(0, 3)).toEqual(['1. 以上价格为 DDP VAT Paid Hamburg', '2. 付款方式:电汇-30%', '3. 备注: a\nb'])
   expect(paperOf(document({ priceTerm: 'EXW' }), 1, settings).terms[0]).toBe('1. 以上价格为 EXW')
-})
-
-test.each([
-  ['its own header', { headid: 3 }, heads, 3],
-  ['the default header if its own was deleted', { headid: 9 }, heads, 2],
-  ['the first header if none is the default', {}, heads.slice(2), 3],
-  ['no header if the company has none', {}, [], undefined],
-])('an offer is printed with %s', (_case, offer, headlist, id) => {
-  expect(headOf({ ...document(offer), headlist } as OfferDocument)?.id).toBe(id)
 })

@@ -1,6 +1,6 @@
 import { translate } from '@/foundation'
 import { formatDate, moneyText, offerTypes, utils } from '@/foundation/util'
-import type { Bank, Head } from '@/settings'
+import type { Bank } from '@/settings'
 import type { OfferLineRow } from '../sales.types'
 import type { DocumentType, OfferDocument } from './documents.api'
 
@@ -85,10 +85,6 @@ const labels = {
   shouyirendizhibiaoqian: '受益人地址',
 }
 
-/** The header that an offer names, else the default one, else the first. */
-export const headOf = ({ offer, headlist }: OfferDocument): Head | undefined =>
-  headlist.find(({ id }) => id === offer.headid) ?? headlist.find((head) => head.is_default) ?? headlist[0]
-
 export type Paper = ReturnType<typeof paperOf>
 
 /** The texts and figures of a document, in the language of the document, not of the client. */
@@ -153,7 +149,7 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
 
   const cells: Record<string, (line: (typeof lines)[number], index: number) => unknown> = {
     index: (_line, index) => index + 1,
-    productType: ({ productType, specification }) => [productType, specification].filter(Boolean).join('; '),
+    productType: ({ productType, specification }) => [productType, specification].filter(Boolean).join('; ').trimEnd(),
     unit: ({ unitCname, unitEname }) => (english ? unitEname : unitCname),
     chicun({ length, width, height }) {
       const sides = [length, width, height]

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest'
+import { headOrDefault } from './headOrDefault'
+import type { Head } from './settings.types'
+
+const heads = [{ id: 1 }, { id: 2, is_default: 1 }, { id: 3 }] as Head[]
+
+test.each([
+  ['the chosen one', heads, 3, 3],
+  ['the default one if the chosen one was deleted', heads, 9, 2],
+  ['the first one if none is the default', heads.slice(2), undefined, 3],
+  ['none if the company has none', [], undefined, undefined],
+])('documents get a header: %s', (_case, list, id, expected) => expect(headOrDefault(list, id)?.id).toBe(expected))
