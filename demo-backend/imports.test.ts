@@ -3,7 +3,8 @@ import writeWorkbook from 'write-excel-file/node'
 import type { Call } from './actions'
 import { importRows, type ImportColumn } from './imports'
 
-type Cell = string | number | null | { value: Date; type: typeof Date; format: string }
+type Cell =
+  string | number | null | { value: Date; type: typeof Date; format: string } | { value: number; format: string }
 type Rows = Cell[][]
 
 /** Imports a workbook; its first sheet may be called by another name. Answers with the rows that were taken, and the log. */
@@ -124,6 +125,7 @@ test.each<[holds: ImportColumn['holds'], cell: Cell, read: string | undefined]>(
   ['number', 'EUR 1.35', undefined],
   ['number', 18.920000000000002, '18.92'],
   ['number', '5,90', undefined],
+  ['number', '0,750', undefined],
   ['number', '-5', undefined],
   ['number', 'abc', undefined],
   ['rate', 0.13, '13'],
@@ -133,7 +135,10 @@ test.each<[holds: ImportColumn['holds'], cell: Cell, read: string | undefined]>(
   ['day', '2026/3/4', '2026-03-04'],
   ['day', { value: new Date(Date.UTC(2026, 11, 20)), type: Date, format: 'dd/mm/yyyy' }, '2026-12-20'],
   ['day', 46376.5, '2026-12-20 12:00:00'],
+  ['day', '24.12.2026', '2026-12-24'],
   ['day', '03/04/2026', undefined],
+  // Shown as "####".
+  ['day', { value: 1e12, format: 'dd/mm/yyyy' }, ''],
   ['day', '12-24', undefined],
   ['day', '2026-02-31', undefined],
   ['text', '10-12', '10-12'],
@@ -141,6 +146,20 @@ test.each<[holds: ImportColumn['holds'], cell: Cell, read: string | undefined]>(
 ])('a %s that is written %s', async (holds, cell, expected) => {
   const { read: [read] } = await readAs([{ title: '名称' }, { title: '值', holds }], { x: [['名称', '值'], ['x', cell]] }) // prettier-ignore
   expect(read?.值).toBe(expected)
+})
+
+test.each<[what: string, cells: Cell[], read: string[]]>([
+  [
+    'decimal commas',
+    ['850,75', '12.500', '3,250', '1.250,50', '99.90', 12.5, 3.125, '480'],
+    ['99.9', '12.5', '3.125', '480'],
+  ],
+  ['points and a slip', ['0.125', '3.125', '12,5', '0.5'], ['0.125', '3.125', '0.5']],
+  ['points, and commas between thousands', ['12,500', '1,250.00', '3.125'], ['12500', '1250', '3.125']],
+])('numbers with %s', async (_what, cells, expected) => {
+  const sheet = [['名称', '值'], ...cells.map((cell) => ['x', cell])]
+  const { read } = await readAs([{ title: '名称' }, { title: '值', holds: 'number' }], { x: sheet })
+  expect(read.map(({ 值 }) => 值)).toEqual(expected)
 })
 
 test('an amount of money beside the quantity isn’t taken for one', async () => {
@@ -151,7 +170,7 @@ test('an amount of money beside the quantity isn’t taken for one', async () =>
 
 test('a sheet that is imported as a whole may end with its total, but a payer may be called Total', async () => {
   const columns = [{ title: '物料编码', required: true }, { title: '数量', required: true }, { title: '备注' }] // prettier-ignore
-  const rows: Rows = [['物料编码', '数量', '备注'], ['P1', 7, null], ['TOTAL', 2, 'in red'], ['合 计：', 9, null]] // prettier-ignore
+  const rows: Rows = [['物料编码', '数量', '备注'], ['P1', 7, null], ['TOTAL', 2, 'in red'], ['合 计：', 9, null], [null, 'pcs', 'Total']] // prettier-ignore
   const { read } = await readAs(columns, { x: rows }, true)
   expect(read.map(({ 物料编码 }) => 物料编码)).toEqual(['P1', 'TOTAL'])
   const totals = await readAs([columns[0], { title: '备注' }], {

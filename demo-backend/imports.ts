@@ -74,6 +74,8 @@ function finder(words: readonly string[], find?: ImportColumn['find']) {
 
 /** A cell's text as the spreadsheet shows it, without rounding errors of formulas and invisible characters of web pages. */
 function textOf(value: unknown) {
+  // Spreadsheets show "####" for a date that can't be.
+  if (value instanceof Date && isNaN(value.getTime())) return ''
   if (value instanceof Date) return value.toISOString().slice(0, 16).replace('T', ' ').replace(' 00:00', '')
   const text = String((typeof value === 'number' ? Number(value.toPrecision(15)) : value) ?? '')
   return text.replace(/[\u200b\u2060\ufeff]/g, '').trim()
@@ -83,6 +85,21 @@ function numberOf(text: string) {
   const value = parseTypedNumber(text.replace(/^(US)?\p{Sc}|(\p{Sc}|元)$/gu, '')) ?? NaN
   return value >= 0 ? String(value) : undefined
 }
+/** The number that a text means where decimals follow a comma, as in "12.500,75". */
+const numberWithComma = (text: string) => numberOf(text.replace(/[.,]/g, (mark) => (mark === ',' ? '.' : ',')))
+/** Whether decimals follow a comma in these cells. A few commas among more points are slips. */
+function hasDecimalCommas(cells: unknown[]) {
+  const texts = cells.filter((cell) => typeof cell === 'string').map(textOf)
+  const commas = texts.filter((text) => !numberOf(text) && numberWithComma(text))
+  const points = texts.filter((text) => numberOf(text) && !numberWithComma(text))
+  return commas.length > points.length
+}
+/** Beside decimal commas, a text such as "12.500" or "12,500" could mean two numbers. */
+function clearNumberOf(text: string, cell: unknown, isBesideCommas: boolean) {
+  const value = numberOf(text)
+  const isUnclear = isBesideCommas && typeof cell === 'string' && (numberWithComma(text) ?? value) !== value
+  return isUnclear ? undefined : value
+}
 function rateOf(text: string) {
   const rate = numberOf(text.replace(/[%％]$/, ''))
   return rate === text && Number(rate) < 1 ? String(numMul([rate, 100])) : rate
@@ -91,14 +108,14 @@ function dateOf(text: string) {
   // A date whose cell has lost its format is a number: days since 1900.
   const isCount = /^\d{5}(\.\d+)?$/.test(text)
   const written = isCount ? textOf(new Date(Math.round((Number(text) - 25569) * 86_400_000))) : text
-  const day = /^\d{4}/.test(written) && parseTypedDate(written)
+  const day = /\d{4}/.test(written) && parseTypedDate(written)
   return day ? dayjs(day).format('YYYY-MM-DD HH:mm:ss').replace(' 00:00:00', '') : undefined
 }
 
 /** For each kind of column, how its texts are read, and the message for texts that can't be. */
 const readers = {
-  number: [numberOf, '{}：“{}”不是有效数字'],
-  rate: [rateOf, '{}：“{}”不是有效数字'],
+  number: [clearNumberOf, '{}：“{}”不是有效数字，请写成1250.5'],
+  rate: [rateOf, '{}：“{}”不是有效数字，请写成1250.5'],
   day: [dateOf, '{}：“{}”不是有效日期，请写成2026-12-31'],
   address: [bareAddress, ''],
   text: [
@@ -131,7 +148,10 @@ async function findTable(file: File, columns: ImportColumn[]) {
   const workbook = await readWorkbook(Buffer.from(await file.arrayBuffer())).catch(() =>
     refuse('文件无法读取，请使用模板并保存为xlsx文件'),
   )
-  const sheets = workbook.filter(({ sheet, data }) => sheet !== choicesSheet && data.length)
+  // A chart on a sheet of its own has no `data`.
+  const sheets = workbook.filter(
+    ({ sheet, data }) => sheet !== choicesSheet && (data as typeof data | undefined)?.length,
+  )
   const tables = sheets.flatMap(({ sheet, data }) =>
     data.slice(0, 20).map((row, at) => {
       const heads = row.map(textOf)
@@ -165,19 +185,24 @@ async function readRows([file]: File[], { columns, shared = [], whole = false }:
     return { ...column, read, fault }
   })
 
+  const numberColumns = placed.filter(({ holds }) => holds === 'number')
+  const isBesideCommas = hasDecimalCommas(rows.flatMap((row) => numberColumns.map(({ at }) => row[at])))
+
   function readRow(row: unknown[], index: number): SheetRow {
     const cells: SheetRow['cells'] = {}
     const faults: Message[] = []
     for (const column of placed.filter(({ at }) => at >= 0)) {
       const text = textOf(row[column.at])
-      const read = text && column.read ? column.read(text, row[column.at]) : text
+      const read = text && column.read ? column.read(text, row[column.at], isBesideCommas) : text
       if (read === undefined) faults.push([column.fault, textIn(language, column.title), text])
       cells[column.title] = read ?? text
     }
     const missing = placed.filter(({ title, required }) => required && !cells[title])
     const texts = row.map(textOf).filter(Boolean)
+    const sumAt = texts.findIndex(isSumWord)
+    const beginsWithSum = sumAt >= 0 && !texts.slice(0, sumAt).some(numberOf)
     // In a sheet that is imported as a whole, a total with a remark would hold up all other rows.
-    const isSum = hasOnlySums(texts) || (whole && missing.length > 0 && isSumWord(texts[0] ?? ''))
+    const isSum = hasOnlySums(texts) || (whole && missing.length > 0 && beginsWithSum)
     const isPartial = missing.length > 0 && !faults.length
     // Below the first row, merged cells are empty, just as cells that somebody forgot.
     const isUnnamed = missing.some(({ title }) => title === shared[0]?.title)

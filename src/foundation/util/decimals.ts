@@ -42,10 +42,13 @@ export function round(value: number, digits: number): number {
  */
 export const normalizeDigits = (text: string) => text.normalize('NFKC').replace('。', '.').trim().replaceAll(' ', ',')
 
-/** Reads a number as people type it, with or without commas. Undefined if the text could mean several numbers, as "1,5" does. */
+/**
+ * Reads a number as people type it, with or without commas. Undefined if the text could mean several numbers, as "1,5" and
+ * "0,750" do.
+ */
 export function parseTypedNumber(text: string): number | undefined {
   const plain = normalizeDigits(text)
-  const isClear = /^-?(\d+|\d{1,3}(,\d{3})+|(?=\.\d))(\.\d*)?$/.test(plain)
+  const isClear = /^-?(?!0,\d{3}$)(\d+|\d{1,3}(,\d{3})+|(?=\.\d))(\.\d*)?$/.test(plain)
   return isClear ? Number(plain.replaceAll(',', '')) : undefined
 }
 
