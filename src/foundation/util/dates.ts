@@ -8,9 +8,9 @@ export function parseDate(text = ''): Date {
 }
 
 /**
- * Reads a date as people type it, with or without a time: "2026/12/24", "20261224", "12-24" and "12月24日". If the year is
- * missing, the date nearest to `now` that `fits` is taken. Without `fits`, as in searches, it is a date of this year, or of last
- * year if it would be five months ahead or more: "12-24", typed in January. Undefined if there is no such day, or if the text
+ * Reads a date as people type it, with or without a time: "2026/12/24", "20261224", "24.12.2026", "12-24" and "12月24日". If the
+ * year is missing, the date nearest to `now` that `fits` is taken. Without `fits`, as in searches, it is a date of this year, or of
+ * last year if it would be five months ahead or more: "12-24", typed in January. Undefined if there is no such day, or if the text
  * could mean several.
  */
 export function parseTypedDate(text: string, fits?: (day: Date) => boolean, now = new Date()): Date | undefined {
@@ -18,6 +18,7 @@ export function parseTypedDate(text: string, fits?: (day: Date) => boolean, now 
     .normalize('NFKC')
     .trim()
     .replace(/^(\d{4})(\d\d)(\d\d)$/, '$1-$2-$3')
+    .replace(/^(1[3-9]|[23]\d)[-/.](\d{1,2})[-/.](\d{4})(?!\d)/, '$3-$2-$1')
     .match(/^(?:(\d{4})[-/.。、年])?(\d{1,2})[-/.。、月](\d{1,2})日?(?:\s+(\d{1,2}):(\d{2})(?::(\d{2}))?)?$/)
   if (!parts) return
   const [typedYear, ...monthToSecond] = parts.slice(1).map((part) => Number(part ?? 0))
