@@ -17,6 +17,8 @@ test.each<[what: string, sent: object, found: object | undefined]>([
   ['by name', { name: 'carl ', email: 'carl@x.example' }, carl],
   ['by name and a phone number in other digits', { name: 'Ann', phone: '004940123456', email: 'a@x.example' }, ann],
   ['by address, under another name', { name: 'Benjamin', email: 'Ben@x.example' }, ben],
+  ['by phone number, without a name and address', { phone: '+49 40 123456' }, ann],
+  ['not as a colleague who shares his phone', { email: 'dora@x.example', phone: '+49 40 123456' }, undefined],
   ['not somebody of the same name with another number', { name: 'Ann', phone: '+49 89 654321' }, undefined],
   ['not somebody of the same name with another address', { name: 'Ben', email: 'ben@y.example' }, undefined],
 ])('a person of a sheet is found %s', (_what, sent, found) => {

@@ -28,22 +28,24 @@ interface Person {
   site?: string
 }
 
-/** Compares two people by the first of these fields that both have. */
-function isSamePerson(one: Person, other: Person) {
-  const haveBoth = (field: keyof Person) => !!one[field] && !!other[field]
-  const differ = (field: keyof Person) => haveBoth(field) && !isSame(field, one[field], other[field])
-  const field = (['email', 'name', 'phone', 'whatsapp'] as const).find(haveBoth)
-  if (!field || differ(field)) return false
-  // A name alone isn't enough: namesakes have other phone numbers, or work for another company.
-  return field !== 'name' || !(differ('phone') || differ('site'))
-}
+const agree = (field: keyof Person, one: Person, other: Person) =>
+  !!one[field] && isSame(field, one[field], other[field])
+/** Whether two people both have something in one of these fields, but not the same. */
+export const differ = (fields: (keyof Person)[], one: Person, other: Person) =>
+  fields.some((field) => one[field] && other[field] && !agree(field, one, other))
 
 /** Ways in which a person of a sheet is recognised among the stored ones, the surest first. */
 const personTests: ((stored: Person, sent: Person) => boolean)[] = [
   (stored, sent) =>
     Object.entries(sent).every(([field, text]) => !text || isSame(field, stored[field as keyof Person], text)),
-  (stored, sent) => !!stored.email && isSame('email', stored.email, sent.email),
-  isSamePerson,
+  (stored, sent) => agree('email', stored, sent),
+  // A name alone isn't enough: namesakes have other addresses or phone numbers, or work for another company.
+  (stored, sent) => agree('name', stored, sent) && !differ(['email', 'phone', 'site'], stored, sent),
+  // Colleagues share the phone of their company.
+  (stored, sent) =>
+    [stored, sent].some(({ name, email }) => !name && !email) &&
+    (['phone', 'whatsapp'] as const).some((field) => agree(field, stored, sent)) &&
+    !differ(['phone', 'whatsapp'], stored, sent),
 ]
 
 /**

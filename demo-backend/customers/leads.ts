@@ -8,7 +8,7 @@ import { groupsOf } from '../lists'
 import { staffOf, worksAs } from '../people'
 import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
-import { completion, peopleIndex, toRecord, type FieldColumn } from '../completing'
+import { completion, differ, peopleIndex, toRecord, type FieldColumn } from '../completing'
 import { importRows, templateFile } from '../imports'
 import { exportSheet } from '../sheets'
 import { textIn } from '../texts'
@@ -130,13 +130,15 @@ function leadIndex({ user }: Call) {
   }
   for (const lead of leadsOf(user)) add(lead)
 
-  /** A lead without a person may become that of the row. */
+  /** A lead without a person may become that of the row, unless he has another phone number. */
   function find(record: UnfamiliarContact): Lead | undefined {
     const found = hasPerson(record) && people.find(personOf(record))
     if (found) return leads.get(found)
     const ofCompany = (byCompany.get(plainName(record.company_name)) ?? []).flatMap((id) => leads.get(id) ?? [])
     const ofSite = ofCompany.filter(({ web }) => !record.web || !web || siteOf(record.web) === siteOf(web))
-    return ofSite.find((lead) => !hasPerson(lead)) ?? (hasPerson(record) ? undefined : ofSite[0])
+    const nameless = ofSite.filter((lead) => !hasPerson(lead))
+    if (!hasPerson(record)) return nameless[0] ?? ofSite[0]
+    return nameless.find((lead) => !differ(['phone', 'whatsapp'], personOf(lead), personOf(record)))
   }
   return { add, find }
 }
