@@ -134,19 +134,27 @@ test('new purchase prices are taken over before submitting, unless the user has 
   expect(await draft.renewCosts()).toEqual([])
 })
 
-test('changes in the copied offer are listed before submitting, once', async () => {
+test('changes in the copied offer are listed before submitting, once; sizes of a garment are told apart', async () => {
   const draft = useOffer(3)
-  const setPrices = (...prices: number[]) => {
-    const productlist = prices.map((price) => ({ productCname: 'P', amount: 5, unitCname: 'PCS', price }))
+  const store = (lines: string) => {
+    const productlist = lines.split(', ').map((line) => {
+      const [materialCode, amount, price] = line.split(' ')
+      return { productCname: 'Shirt', materialCode, unitCname: 'PCS', amount: Number(amount), price: Number(price) }
+    })
     const data = { offer: { currencyEname: 'USD' }, productlist, costlist: [] }
     vi.mocked(copyOffer).mockResolvedValue({ kind: 'data', ok: true, data })
   }
-  setPrices(10)
+  store('S 5 10, L 8 10')
   await draft.copy({ id: 1, type: 2, offer_number: 'PI1' })
-  expect(await draft.changesInOrigin()).toEqual([])
-  setPrices(12)
-  expect(await draft.changesInOrigin()).toEqual(['P × 5 PCS USD 10 → P × 5 PCS USD 12'])
-  expect(await draft.changesInOrigin()).toEqual([])
-  setPrices()
-  expect(await draft.changesInOrigin()).toEqual(['P × 5 PCS USD 12 → —'])
+  for (const [lines, ...changes] of [
+    ['S 5 10, L 8 10'],
+    ['S 8 10, L 5 10', '(S) 5 PCS × USD 10 → 8 PCS × USD 10', '(L) 8 PCS × USD 10 → 5 PCS × USD 10'],
+    ['S 8 12, L 5 10', '(S) 8 PCS × USD 10 → 8 PCS × USD 12'],
+    ['S 8 12, S 9 12', '(S) 8 PCS × USD 12 → 8 PCS × USD 12 + 9 PCS × USD 12', '(L) 5 PCS × USD 10 → —'],
+    ['S 9 12, S 8 12'],
+  ]) {
+    store(lines)
+    expect(await draft.changesInOrigin()).toEqual(changes.map((text) => `Shirt ${text}`))
+    expect(await draft.changesInOrigin()).toEqual([])
+  }
 })

@@ -44,6 +44,27 @@ test('goods that may be in stock already are stored again only after a question'
   expect(await submit()).toEqual([4, 2])
 })
 
+test.each([
+  ['Shirt (S)：数量必须大于0', undefined],
+  ['Shirt (L)：数量必须大于0', '被拒绝产品之前的产品已经入库'],
+  ['Shirt：数量必须大于0', '部分产品可能已经入库'],
+])('after the refusal "%s", the client says what is in stock of several sizes: %s', async (text, said) => {
+  const screen = mount(StockIn, { global: { plugins: [ElementPlus, createPinia()] } })
+  for (const productCode of ['S', 'M', 'L', 'XL'])
+    screen.findComponent({ name: 'ProductPicker' }).vm.$emit('pick', { id: 1, cname: 'Shirt', productCode })
+  await flushPromises()
+  for (const field of screen.findAll('[aria-label="入库数量"]')) await field.setValue('5')
+  vi.mocked(stockIn).mockResolvedValue({ kind: 'refused', ok: false, text })
+  ask.mockClear()
+  const submit = async () => {
+    await screen.findAll('button').at(-1)!.trigger('click')
+    await flushPromises()
+  }
+  await submit()
+  await submit()
+  expect(ask.mock.calls.map(([question]) => question)).toEqual(said ? [expect.stringContaining(said)] : [])
+})
+
 test('bought goods are stored with all their prices, as these are by then', async () => {
   const screen = mount(StockIn, { global: { plugins: [ElementPlus, createPinia()] } })
   const prices: (() => void)[] = []
