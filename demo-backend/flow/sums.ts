@@ -296,9 +296,10 @@ const boughtComplete = (line: StoredOfferLine) =>
 
 /** The complete kits that the parts make which were bought for an order line. */
 function boughtAsParts(line: StoredOfferLine): number {
-  const bill = line.is_bom ? partsListOf(line) : []
   const bought = partsBought(line)
-  const kits = bill.map(({ child_product_id, quantity }) => Math.floor(roundFloat(bought(child_product_id) / quantity)))
+  const kits = partsListOf(line).map(({ child_product_id, quantity }) =>
+    Math.floor(roundFloat(bought(child_product_id) / quantity)),
+  )
   return kits.length ? Math.min(...kits) : 0
 }
 /** The amount bought for an order line, in standard units. */
@@ -356,6 +357,7 @@ export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
     purchaseCount,
     waybillCount: amountOnShipments(line),
     purchaseState: line.noPurchase ? 3 : purchaseCount >= line.amount ? 2 : begun,
+    is_bom: partsListOf(line).length ? 1 : 0,
     priceTerms: line.price_term,
   }
 }

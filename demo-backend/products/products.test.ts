@@ -1,7 +1,9 @@
 import { readSheet } from 'read-excel-file/node'
 import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
-import { productChanges, productGroups, products, stockMoves } from '../flow/records'
+import { productChanges, productGroups, products, stockMoves, type StoredOfferLine } from '../flow/records'
+import { addOrder, addPurchase, linesOf } from '../seed/documents'
+import { now } from '../time'
 import { useDemoService } from '../useDemoService'
 
 const { ask, send } = useDemoService()
@@ -47,6 +49,31 @@ test('a kit has the prices and sizes of its parts, as far as all have them', asy
   expect(await ask(buyer, 'product/saveBom', { product_id: 2, bomlist: [{ child_product_id: 2, quantity: 1 }] })).toBe(
     '组装产品不能包含自己',
   )
+})
+
+test('orders follow the parts list of their product until parts are bought for them', async () => {
+  const [waiting, begun] = ['waiting', 'begun'].map(
+    (key) => linesOf(addOrder(key, { company_id: 1, gmt_create: now() }, [{ product_id: 2, amount: 10 }]))[0],
+  )
+  const setParts = (...quantities: number[]) => {
+    const bomlist = quantities.map((quantity, at) => ({ child_product_id: [1, 9][at], quantity, sort: at }))
+    return ask(buyer, 'product/saveBom', { product_id: 2, bomlist })
+  }
+  const toBuy = async ({ id, offer_id }: StoredOfferLine) => {
+    const [{ is_bom }] = await ask(buyer, 'purchase/getWaitPurchaseProduct', { offerProductids: String(id) })
+    const parts: { remaining_num: number }[] = await ask(buyer, `offers/${offer_id}/products/${id}/bomPurchaseProgress`)
+    return [is_bom, ...parts.map(({ remaining_num }) => remaining_num)]
+  }
+  expect(await toBuy(begun)).toEqual([0])
+  await setParts(2, 1)
+  expect(await toBuy(begun)).toEqual([1, 20, 10])
+  addPurchase('parts', { supplierid: 1, created: now() }, [
+    { product_id: 1, offerProductid: begun.id, is_bom: 1, count: 5 },
+  ])
+  await setParts(3, 1)
+  expect([await toBuy(waiting), await toBuy(begun)]).toEqual([[1, 30, 10], [1, 15, 10]]) // prettier-ignore
+  await setParts()
+  expect([await toBuy(waiting), await toBuy(begun)]).toEqual([[0], [1, 15, 10]])
 })
 
 test("a product with stock or documents, or a part of a kit, can't be deleted", async () => {

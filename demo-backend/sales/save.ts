@@ -13,7 +13,6 @@ import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { seesFigure, visibleFigures } from '../flow/goods'
 import { buyersOf, renumberOnShipments, shippersOf, startOrder, updateShipmentsOf } from '../flow/moves'
 import {
-  bomLines,
   claims,
   offerCosts,
   offerNotes,
@@ -190,7 +189,6 @@ function readLine(
     purchase: purchaseInBase(product),
     basicProfit: product.basic_profit ?? 0,
     finishedCost: product.production_cost ?? 0,
-    is_bom: bomLines.by('product_id', product.id).length ? 1 : 0,
   }
   const isPriceSent = visibleFigures(user).purchaseVisible && (sent.purchase ?? undefined) !== undefined
   const priceSource = isPriceSent ? parseForm({ purchase: null as number | null, purchaseCurrency: '' }, sent) : stored

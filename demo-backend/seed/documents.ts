@@ -11,7 +11,6 @@ import { roundFloat, sumOf } from '../flow/amounts'
 import { approvals, type ApprovalKind, type ApprovalState } from '../flow/approvals'
 import { moveStock } from '../flow/moves'
 import {
-  bomLines,
   claims,
   collects,
   deliveryNoticeProducts,
@@ -223,7 +222,6 @@ export function addOrder(
       remark: '',
       purchaseRemark: '',
       noPurchase: 0,
-      is_bom: bomLines.by('product_id', product.id).length ? 1 : 0,
       ...line,
     })
   })

@@ -147,8 +147,6 @@ export interface OfferLine extends LineProduct {
   purchaseRemark: string
   /** The goods needn't be bought: `purchaseState` is 3. */
   noPurchase: 0 | 1
-  /** The product is a kit, made of parts. */
-  is_bom: 0 | 1
   /** The parts that were bought for the line, if the product's parts have changed since. */
   bill?: { id: number; child_product_id: number; quantity: number }[]
   /** Entered by finance for the whole line, in the base currency. */
@@ -166,6 +164,8 @@ export interface OfferLineFigures {
   waybillCount: number
   /** `progressStates` */
   purchaseState: 0 | 1 | 2 | 3
+  /** The product is a kit, made of parts. */
+  is_bom: 0 | 1
   priceTerms: string
 }
 

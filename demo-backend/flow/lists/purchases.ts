@@ -36,7 +36,7 @@ import { roundFloat } from '../amounts'
 import { receiptsOf } from '../receipts'
 import { productStock, redactCosts, unitsOf } from '../goods'
 import { waybillLineFigures } from '../shipments'
-import { leftToBuy, offerFigures, purchaseFigures, purchaseLineFigures } from '../sums'
+import { leftToBuy, offerFigures, offerLineFigures, purchaseFigures, purchaseLineFigures } from '../sums'
 import { among, dayOf, flagged, holds, ofId, sorted, within } from '../../lists'
 import { customerNames, supplierNames, type Asker } from './conditions'
 
@@ -245,6 +245,7 @@ function waitingLine(line: StoredOfferLine): WaitingLine {
     xiaoshoubeishu: beishu,
     unitlist: unitsOf(product),
     purchaseCount: roundFloat(amount - leftToBuy(line)),
+    is_bom: offerLineFigures(line).is_bom,
     allBatchNum: productStock(product_id),
     waybillDigest: shipmentLines
       .filter(({ dispatchState }) => dispatchState < progressStates.all)
