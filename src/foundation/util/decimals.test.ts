@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fromStandardUnits, toStandardUnits } from './decimals'
+import { fromStandardUnits, isRoundedPart, toStandardUnits } from './decimals'
 import { Util } from './util'
 import { utils } from './utils'
 
@@ -55,6 +55,23 @@ test.each([
   expect(toStandardUnits(quantity, beishu)).toBe(standard)
   expect(toStandardUnits(fromStandardUnits(standard, beishu), beishu)).toBe(standard)
 })
+
+test.each([
+  ['a dozen', 0.0833, 12, true],
+  ['a dozen, typed with care', 0.083333, 12, true],
+  ['a third', 0.333, 3, true],
+  ['a 24th, cut off', 0.0416, 24, true],
+  ['pieces of 350 grams in a kilogram', 2.8571, 0.35, true],
+  ['a quarter, which is exact', 0.25, 4, false],
+  ['nearly a quarter', 0.2499, 4, false],
+  ['packs of 0.3', 0.3, 3.333, false],
+  ['cans of 0.33 litres', 0.33, 3, false],
+  ['rolls of 1.05 metres', 1.05, 0.9524, false],
+  ['a pound', 0.4536, 2.205, false],
+  ['pieces of 45.5 grams', 0.0455, 21.98, false],
+])('%s: whether people mean 1 / %d by %d', (_what, size, plain, meant) =>
+  expect(isRoundedPart(size, plain)).toBe(meant),
+)
 
 test('dividing by 0 raises', () => {
   expect(() => AccDiv(5, 0)).toThrow('除数不能为0')

@@ -131,6 +131,17 @@ export function fromStandardUnits(standard: number, beishu: Numeric, ...entered:
   return toStandardUnits(short, size) === standard ? short : round(exact, 6)
 }
 
+/**
+ * Whether people meant 1 / `plain` when they typed `size`, rounded or cut off: 0.0833 is a twelfth, and 2.8571 is 1 / 0.35. Only
+ * if `plain` is the plainer number: 0.3 isn't 1 / 3.3333.
+ */
+export function isRoundedPart(size: number, plain: number): boolean {
+  const [units, places] = toUnits(size)
+  const digitsOf = (whole: bigint) => String(whole).replace(/0+$/, '').length
+  const error = (1 / plain - size) * 10 ** places
+  return digitsOf(units) > Math.max(2, digitsOf(toUnits(plain)[0])) && error !== 0 && error > -0.501 && error < 0.999
+}
+
 /** 13 → "13%": the digits stay as they are. */
 export const percent = (value: Numeric) => (value === '' || value == null ? '' : `${value}%`)
 

@@ -4,6 +4,7 @@ export { utils } from './utils'
 export {
   covered,
   fromStandardUnits,
+  isRoundedPart,
   leftOf,
   moneyText,
   percent,

@@ -1,5 +1,5 @@
 import { isZh, t } from '../i18n'
-import type { Numeric } from './decimals'
+import { fromStandardUnits, numMul, round, type Numeric } from './decimals'
 
 /** The unit of a line. It holds `beishu` standard units. */
 export interface Unit {
@@ -16,5 +16,18 @@ export const unitName = ({ unitCname, unitEname }: Unit) => nameOf({ cname: unit
 export const bothUnitNames = (unit: Unit) =>
   isZh ? [unit.unitCname, unit.unitEname].filter(Boolean).join('/') : unitName(unit)
 
+/** The size of a unit: 12, or "1/12" if it has endless decimals. */
+export const unitSize = (beishu: Numeric) =>
+  /\.\d{7}/.test(String(beishu)) ? `1/${round(1 / Number(beishu), 4)}` : beishu
+
 /** "12倍于标准单位"; empty for a standard unit. */
-export const unitMultiple = ({ beishu }: Unit) => (beishu && Number(beishu) !== 1 ? t('{}倍于标准单位', beishu) : '')
+export const unitMultiple = ({ beishu }: Unit) =>
+  beishu && Number(beishu) !== 1 ? t('{}倍于标准单位', unitSize(beishu)) : ''
+
+/** A calculated price without endless decimals. Prices of small things keep more of them. */
+export const roundPrice = (price: number) => round(price, price < 10 ? 6 : 4)
+/** The price of a whole unit, from that of a standard unit. */
+export const pricePerUnit = (price: Numeric, { beishu }: Unit) => price && roundPrice(numMul([price, beishu || 1]))
+
+/** A quantity of standard units, in this unit. */
+export const inUnit = (standard: Numeric, { beishu }: Unit) => fromStandardUnits(Number(standard) || 0, beishu)

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { fill, openScreen, press, rowOf, see, useOwnService } from '@build/openScreen'
+import { choose, fill, openScreen, press, rowOf, see, useOwnService } from '@build/openScreen'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { LostRequest } from '@/foundation/server/send'
 import type { ProductForm } from './productForm'
@@ -7,6 +7,7 @@ import { getGroupFields, saveFieldValue, saveOffShelf, saveParts, saveProduct } 
 import GeneralFields from './GeneralFields.vue'
 import PartsDialog from './PartsDialog.vue'
 import ProductEditor from './ProductEditor.vue'
+import UnitLines from './UnitLines.vue'
 
 vi.mock('./editor.api', { spy: true })
 useOwnService()
@@ -88,4 +89,24 @@ test('parts that were put in another order can be corrected right after they wer
   }
   expect(saveParts).toHaveBeenCalledTimes(2)
   expect(document.body.textContent).not.toContain('别人')
+})
+
+test('the size of a unit that could only be typed rounded is made exact, if the user says so', async () => {
+  const { page } = await openNew({ ...valve, unitCname: '打' })
+  const add = async (unit: string, size: string, answer?: string) => {
+    await press('添加')
+    await choose('多单位', unit)
+    await fill('换算关系', size)
+    const stored = press('提交')
+    if (answer) await press(answer)
+    await stored
+  }
+  await add('个/PCS', '0.0833', '是')
+  await add('套/SET', '0.0455', '否')
+  await add('米/M', '0.25')
+  const sizes = page
+    .findComponent(UnitLines)
+    .props('lines')
+    .rows.map(({ beishu }) => beishu)
+  expect(sizes).toEqual([1 / 12, 0.0455, 0.25])
 })
