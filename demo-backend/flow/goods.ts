@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { Act } from '../../src/foundation/session/codes'
-import { numMul, round } from '../../src/foundation/util/decimals'
+import { isRoundedPart, numMul, round } from '../../src/foundation/util/decimals'
 import type { InvoiceFigures } from '../../src/finance/finance.types'
 import type { ProductQuery, ProductRow, StockBatchRow, StockMoveRow } from '../../src/products/products.types'
 import type { DispatchLineRow } from '../../src/shipping/shipping.types'
@@ -127,15 +127,17 @@ export const unitNamed = (name: string, product: StoredProduct) =>
     name,
   )
 /**
- * The unit in which customs and suppliers' invoices count a product: its own, unless it has another one for customs. If a piece
- * weighs 0.35 kg, people type that 2.8571 pieces are a kilogram: `beishu` is exactly 1 / 0.35 then, and 120 pieces are 42 kg.
+ * The size of a unit that people could only type rounded: if a piece weighs 0.35 kg, they type that 2.8571 pieces are a kilogram.
+ * This returns 1 / 0.35, and 120 pieces are 42 kg. Nobody is asked, so 0.0455 stays: it may be 45.5 grams, and not a 22nd.
  */
-export function declaredUnitOf({ clearanceUnit, cuConversion, unitCname }: StoredProduct) {
-  if (!clearanceUnit) return { cname: unitCname, beishu: 1 }
-  const typed = cuConversion || 1
-  const weight = Number((1 / typed).toPrecision(4))
-  return { cname: clearanceUnit, beishu: round(1 / weight, 4) === typed ? 1 / weight : typed }
+export function exactSize(typed: number) {
+  const whole = round(1 / typed, 2)
+  const plain = whole > 1 && Number.isInteger(whole) ? whole : Number((1 / typed).toPrecision(4))
+  return isRoundedPart(typed, plain) ? 1 / plain : typed
 }
+/** The unit in which customs and suppliers' invoices count a product: its own, unless it has another one for customs. */
+export const declaredUnitOf = ({ clearanceUnit, cuConversion, unitCname }: StoredProduct) =>
+  clearanceUnit ? { cname: clearanceUnit, beishu: exactSize(cuConversion || 1) } : { cname: unitCname, beishu: 1 }
 export const filesOf = (productid: number, type: '图片' | '附件') =>
   productFiles.by('source_id', productid).filter((file) => file.type === type)
 

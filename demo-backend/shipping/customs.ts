@@ -8,7 +8,7 @@ import { editableWaybill, visibleWaybill } from '../flow/access'
 import { companies } from '../customers/records'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
 import { joinLabelled, joinTexts, labelled, letterhead, makeDocument, tableOf, type Paper } from '../flow/documents'
-import { declaredUnitOf, dispatchRow } from '../flow/goods'
+import { declaredUnitOf, dispatchRow, exactSize } from '../flow/goods'
 import {
   dispatchProducts,
   products,
@@ -33,7 +33,7 @@ interface Clearance extends Row, CustomsData {
   proposed?: CustomsData
 }
 /** Customs data that users have saved. */
-const clearances = collection<Clearance>('clearances')
+export const clearances = collection<Clearance>('clearances')
 
 const perUnit = (total: number, count: number) => (count ? Number((total / count).toFixed(4)) : 0)
 
@@ -72,7 +72,7 @@ function customsFieldsOf(line: StoredWaybillLine, costs: number, count = line.co
     含费用报关单价: perUnit(withCosts, declared),
     报关品名: product.clearanceName,
     报关单位: unit.cname,
-    报关单位换算关系: product.clearanceUnit ? product.cuConversion : null,
+    报关单位换算关系: product.clearanceUnit ? product.cuConversion && unit.beishu : null,
     报关规格: product.clearanceType,
     报关其他: product.clearanceOther,
     报关要素: product.clearanceInfo,
@@ -204,18 +204,24 @@ function updatedLine(
   return { ...saved, ...Object.fromEntries(fields.map((field) => [field, now[field]])) }
 }
 
+/** Data that was saved earlier has the sizes of declared units as they were typed, such as 2.8571. */
+const withExactSizes = (list: CustomsFields[]) =>
+  list.map((one) => ({ ...one, 报关单位换算关系: one.报关单位换算关系 && exactSize(Number(one.报关单位换算关系)) }))
+
 /** The saved data, updated where the shipment or its products have changed since; without saved data the proposed ones. */
 function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   const now = proposedData(waybill, call)
   const [stored] = clearances.by('waybillid', waybill.id)
   if (!stored) return now
-  const { data, proposed = now } = stored
+  const { data } = stored
+  const proposed = stored.proposed ?? now
+  const before = withExactSizes(proposed.productList)
   const placeOf = (one: CustomsFields) => now.productList.findIndex(ofSameLine(one))
-  const productList = stored.productList.toSorted((one, other) => placeOf(one) - placeOf(other))
+  const productList = withExactSizes(stored.productList).toSorted((one, other) => placeOf(one) - placeOf(other))
   const hasChanges = (fields: CustomsFields) => Object.keys(fields).length > 0
   // Values that the saved data already has aren't changes.
   const head = changedFields(data, changedFields(proposed.data, now.data))
-  const lines = now.productList.map((one) => changedFields(proposed.productList.find(ofSameLine(one)) ?? {}, one))
+  const lines = now.productList.map((one) => changedFields(before.find(ofSameLine(one)) ?? {}, one))
   const isSame = !lines.some(hasChanges) && now.productList.length === proposed.productList.length
   if (isSame && !hasChanges(head)) return { data, productList }
   // If the user had merged products, the updated ones are listed one by one, and he merges them again.
@@ -248,6 +254,7 @@ function paperOf(
   const told = (field: string): [string, string] => [say(field), say(info[field])]
   const { company, address } = letterhead(language, head)
   const costs = Number(info.总费用) || 0
+  const rows: Partial<CustomsFields>[] = [...list, ...(costs ? [{ 报关品名: say('总费用'), 分项总价: costs }] : [])]
   /** In English, the product's English name, unless it is declared under a name of its own. */
   const nameOf = ({ 报关品名, 中文名, waybillProductid }: Partial<CustomsFields>) => {
     const name = 报关品名 || 中文名
@@ -290,8 +297,8 @@ function paperOf(
         [say('付款方式'), (language === 'en' && payment?.ename) || info.中文付款方式],
       ),
     ],
-    ...tableOf<Partial<CustomsFields>>(
-      [...list, ...(costs ? [{ 报关品名: say('总费用'), 分项总价: costs }] : [])],
+    ...tableOf(
+      rows,
       [say('HS编码'), (one) => one.HS编码],
       [say('报关品名'), nameOf],
       [say('报关规格'), (one) => joinTexts(one.报关规格, language === 'zh' && one.报关要素)],
@@ -299,13 +306,13 @@ function paperOf(
       [say('数量'), (one) => amount(one.报关数量)],
       [say('单位'), unitOf],
       [say('单价'), (one) => amount(one.报关单价), true],
-      [say('金额'), (one) => amount(one.分项总价), true],
+      [say('金额'), (one) => amount(one.分项总价, 2), true],
       [say('箱数'), (one) => amount(one.包装数量)],
       [say('净重(kg)'), (one) => amount(one.分项净重)],
       [say('毛重(kg)'), (one) => amount(one.分项毛重)],
       [say('体积(m³)'), (one) => amount(one.分项体积, 3)],
     ),
-    total: [`${say('合计')} ${currency}`, roundFloat(costs + sumOf(list, (one) => Number(one.分项总价)))],
+    total: [`${say('合计')} ${currency}`, sumOf(rows, (one) => amount(one.分项总价, 2) ?? 0)],
     terms: [
       ...labelled(
         [say('货物总描述'), info.货物总描述],

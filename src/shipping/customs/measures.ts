@@ -31,10 +31,11 @@ export function followMeasures(product: CustomsFields, before: CustomsFields, we
     for (const weight of weights) product[weight] = numAddArr([before[weight], more])
   }
   const pieces = toStandardUnits(product.报关数量, product.报关单位换算关系 || 1)
-  const cartons =
-    Number(before.分项净重) && Number(before.净重) ? numDiv(before.分项净重, before.净重) : product.包装数量
+  const wereFull = alike(numMul([before.净重, before.包装数量]), before.分项净重)
+  const filled = !wereFull && Number(before.净重) ? numDiv(before.分项净重 || 0, before.净重) : 0
   // The last carton may be half full: it counts as a whole carton, but only with the weight of its pieces.
-  const full = ({ 包装内数量 }: CustomsFields) => (pieces && Number(包装内数量) ? numDiv(pieces, 包装内数量) : cartons)
+  const full = ({ 包装内数量, 包装数量 }: CustomsFields) =>
+    pieces && Number(包装内数量) ? numDiv(pieces, 包装内数量) : filled || 包装数量
   const net = (one: CustomsFields) => numMul([one.净重, full(one)], 2)
   const tare = ({ 包装数量, 净重, 毛重 }: CustomsFields) => numMul([包装数量, numAddArr([毛重, -Number(净重)])])
   const follow = (name: string, work: (one: CustomsFields) => number) => {
