@@ -241,7 +241,7 @@ export interface WaitingLine extends LastPurchase, Omit<LineProduct, 'beishu'> {
   unitlist: ProductUnits
   /** The quantity that needn't be bought any more: it was bought for the order, or has left from stock. */
   purchaseCount: number
-  /** The quantity in stock. */
+  /** In stock, in standard units. */
   allBatchNum: number
   /** A text for each shipment line of these goods that isn't dispatched. */
   waybillDigest: string[]

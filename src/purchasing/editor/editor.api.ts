@@ -63,9 +63,11 @@ export interface BoughtBefore {
   count: number
   unitCname: string
   unitEname?: string
+  /** Standard units in one unit of the purchase. */
+  beishu?: number
   currency: string
   price: number
-  /** The product's standard price. */
+  /** The product's standard price, for a standard unit. */
   purchase: number | null
   purchaseCurrency: string
   vatrate: number | null

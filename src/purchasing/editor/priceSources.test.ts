@@ -14,6 +14,8 @@ test.each<[PriceSource, object, object, number | undefined]>([
   ['biaozhun', { ...standard(10, 'CNY'), beishu: 12 }, {}, 120],
   ['biaozhun', { ...standard(10, 'USD'), beishu: 1 }, euro, 9.1026],
   ['biaozhun', { ...standard(10, 'USD'), beishu: 2 }, euro, 18.2052],
+  ['biaozhun', { ...standard(350, 'CNY'), beishu: 1 / 12 }, {}, 29.1667],
+  ['biaozhun', { ...standard(14.2523, 'CNY'), beishu: 0.001 }, {}, 0.014252],
   ['biaozhun', standard(null, 'USD'), euro, undefined],
   ['gongyingshang', { ...standard(3, 'USD'), supplierPurchasePrice: 10, beishu: 2 }, euro, 18.2052],
   ['gongyingshang', standard(3, 'USD'), euro, undefined],

@@ -1,4 +1,4 @@
-import { utils, type Numeric } from '@/foundation/util'
+import { roundPrice, utils, type Numeric } from '@/foundation/util'
 import type { DraftLine } from './draftLine'
 
 const { numDiv, numMul } = utils
@@ -72,5 +72,5 @@ export type PriceSource = keyof typeof priceSources
 /** The price of a source for a line, in the order's currency; undefined if the source has none. */
 export function priceFrom(source: PriceSource, line: DraftLine, order: OrderCurrency): number | undefined {
   const { original, price }: Source = priceSources[source]
-  return Number(original(line, order)[1]) ? price(line, order) : undefined
+  return Number(original(line, order)[1]) ? roundPrice(price(line, order)) : undefined
 }
