@@ -74,6 +74,16 @@ test('a key that stands in no number leaves what is marked', async () => {
   expect(['$', '4', '250\t300', '1,234.56'].map(press)).toEqual([false, true, false, true])
 })
 
+test('the decimal key of a Turkish keypad writes a point; the comma beside the letters stays one', async () => {
+  const insert = vi.fn()
+  document.execCommand = insert
+  const { input } = field()
+  await input.trigger('keydown', { key: ',', code: 'Comma' })
+  expect(insert).not.toHaveBeenCalled()
+  await input.trigger('keydown', { key: ',', code: 'NumpadDecimal' })
+  expect(insert).toHaveBeenCalledExactlyOnceWith('insertText', false, '.')
+})
+
 test.each<[string, (input: DOMWrapper<HTMLInputElement>) => unknown]>([
   ['was typed', (input) => input.setValue('1.234,56').then(() => input.trigger('blur'))],
   ['was pasted', ({ element }) => element.dispatchEvent(new InputEvent('beforeinput', { data: 'USD 12.50' }))],
