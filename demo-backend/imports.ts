@@ -114,8 +114,8 @@ function dateOf(text: string) {
 
 /** For each kind of column, how its texts are read, and the message for texts that can't be. */
 const readers = {
-  number: [clearNumberOf, '{}：“{}”不是有效数字，请写成1250.5'],
-  rate: [rateOf, '{}：“{}”不是有效数字，请写成1250.5'],
+  number: [clearNumberOf, '{}：“{}”不是有效数字，写法如1250.5'],
+  rate: [rateOf, '{}：“{}”不是有效数字，写法如1250.5'],
   day: [dateOf, '{}：“{}”不是有效日期，请写成2026-12-31'],
   address: [bareAddress, ''],
   text: [
