@@ -22,9 +22,13 @@ export const zoomWindow = (count: number) => ({
   showDetail: false,
 })
 
-/** Slanted and shortened axis names, so that many fit beside each other. */
+/** Slanted and shortened axis names, so that many fit beside each other. Codes of products stay: they tell sizes of a garment apart. */
 export const slantedNames = {
   interval: 0,
   rotate: 30,
-  formatter: (name: string) => (name.length > 16 ? `${name.slice(0, 15)}…` : name),
+  formatter(label: string) {
+    const [name, code = ''] = label.split(/(?= \([^()]+\)$)/)
+    const room = Math.max(5, 15 - code.length)
+    return name.length > room + 1 ? `${name.slice(0, room)}…${code}` : label
+  },
 }
