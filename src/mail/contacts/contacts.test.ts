@@ -21,6 +21,8 @@ test('whoever is ticked stays so over pages and searches, until he is added', as
   await tickAll()
   const names = page.findAll('tbody tr').length
   await search('nobody at all')
+  // Rows of the search before would pass for its results.
+  expect(page.findAll('tbody tr')).toHaveLength(0)
   await search('a')
   await see(`已选择${100 + names}个联系人`)
   await press('add')

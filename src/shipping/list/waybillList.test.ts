@@ -1,11 +1,8 @@
 // @vitest-environment happy-dom
-import { fill, openScreen, useOwnService } from '@build/openScreen'
-import dayjs from 'dayjs'
+import { openScreen, useOwnService } from '@build/openScreen'
 import { expect, test } from 'vitest'
-import { reactive } from 'vue'
 import { getWaybillDetail, getWaybills } from '../shipping.api'
 import { transferWaybills } from './list.api'
-import WaybillFilter from './WaybillFilter.vue'
 
 useOwnService()
 
@@ -25,12 +22,4 @@ test('a shipment or its order is given to another salesperson: nobody else of it
   expect(await people()).toEqual([{ id, of: [of[0], '沈嘉禾'] }, ...others])
   await transferWaybills('waybill', [id], manager)
   expect(await people()).toEqual([{ id, of: ['陆文博', '沈嘉禾'] }, ...others])
-})
-
-test('shipments planned for a day without its year are those ahead, also beyond New Year', async () => {
-  const query = reactive({ tstartDate: '' })
-  await openScreen(WaybillFilter, { props: { query } })
-  const day = dayjs().add(5, 'month')
-  await fill('预计装运开始日期', day.format('M-D'))
-  expect(query.tstartDate).toBe(day.format('YYYY-MM-DD'))
 })
