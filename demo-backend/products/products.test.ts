@@ -1,7 +1,15 @@
 import { readSheet } from 'read-excel-file/node'
 import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
-import { productChanges, productGroups, products, stockMoves, type StoredOfferLine } from '../flow/records'
+import {
+  productChanges,
+  productGroups,
+  products,
+  stockMoves,
+  supplierProducts,
+  suppliers,
+  type StoredOfferLine,
+} from '../flow/records'
 import { addOrder, addPurchase, linesOf } from '../seed/documents'
 import { now } from '../time'
 import { useDemoService } from '../useDemoService'
@@ -131,20 +139,25 @@ test('kits take all their parts out of stock, or none', async () => {
   expect((await order(buyer)).output.price).toBe(342)
 })
 
+async function upload(action: string, rows: string[][], fields: Record<string, string> = {}): Promise<string[]> {
+  const form = new FormData()
+  form.append('file', new File([new Uint8Array(await writeSheet(rows).toBuffer())], 'products.xlsx'))
+  for (const [name, value] of Object.entries(fields)) form.append(name, value)
+  return ask(buyer, action, form)
+}
+
 test('products are imported with the template; prices are changed by material code', async () => {
   const template = await send(buyer, '/assets/' + encodeURIComponent('沃岚德产品导入模板.xlsx'))
   const titles = (await readSheet(Buffer.from(await template.arrayBuffer())))[0].map(String)
-  const upload = async (action: string, rows: string[][], fields: Record<string, string> = {}) => {
-    const form = new FormData()
-    form.append('file', new File([new Uint8Array(await writeSheet(rows).toBuffer())], 'products.xlsx'))
-    for (const [name, value] of Object.entries(fields)) form.append(name, value)
-    return ask(buyer, action, form)
-  }
   const row = (cells: Record<string, string>) => titles.map((title) => cells[title.split(' ')[0]] ?? '')
   const hinge = { 中文名: '铰链', 型号: 'H-1', 单位: 'Pair', 适用市场: '出口', 价格术语: 'FOB', 增值税率: '13' }
   const rows = [titles, row(hinge), row(hinge), row({ ...hinge, 型号: 'H-2', 单位: '捆' })]
   rows.push(row({ ...hinge, 型号: 'H-3', 销售单价: '12.5' }))
-  const faults = ['第3行：铰链已存在', '第4行：单位：“捆”不存在', '第5行：铰链：缺少销售币种']
+  const faults = [
+    expect.stringMatching(/^第3行：铰链 .*已存在$/),
+    '第4行：单位：“捆”不存在',
+    '第5行：铰链：缺少销售币种',
+  ]
   const log = ['共4条，成功1条，失败3条', ...faults, '第2行：铰链导入成功']
   expect(await upload('product/importProduct', rows, { checkRepeat: 'true' })).toEqual(log)
 
@@ -180,6 +193,68 @@ test('products are imported with the template; prices are changed by material co
   products.save({ id, price_type: 2 })
   await setPrice(9)
   expect(await quoted()).toBe(9)
+})
+
+/** Imports lamps that have these cells besides the required ones. */
+function importLamps(lamps: Partial<Record<string, string>>[], checkRepeat = 'true') {
+  const lamp = { 中文名: '台灯', 型号: 'L-1', 单位: '个', 适用市场: '出口', 价格术语: 'FOB', 增值税率: '13' }
+  const titles = Object.keys(Object.assign({}, lamp, ...lamps))
+  const rows = lamps.map((cells) => titles.map((title) => ({ ...lamp, ...cells })[title] ?? ''))
+  return upload('product/importProduct', [titles, ...rows], { checkRepeat })
+}
+
+test('a price list whose headings were corrected completes its products; what people have typed stays', async () => {
+  const [maker] = suppliers.rows
+  for (const companyName of ['Hua Xin', 'HUA XIN']) suppliers.add({ ...maker, id: undefined, companyName })
+  await importLamps([{ 净重: '0.4' }, { 型号: 'L-2' }, { 型号: 'L-3' }])
+  const { id, netweight } = products.by('model_number', 'L-1')[0]
+  expect(netweight).toBeNull()
+  products.save({ id, hs_code: '9405210000', VAT_rate: 0 })
+
+  const corrected = [
+    {
+      规格: '黑',
+      物料编码: 'LAMP',
+      HS编码: '94',
+      销售币种: 'USD',
+      销售单价: '9',
+      '包装净重(kg)': '5',
+      供应商: maker.companyName,
+    },
+    { 规格: '白' },
+    { 型号: 'L-2', 报关品名: '台灯', 供应商: '无名厂' },
+    { 型号: 'L-3', 报关品名: '台灯', 供应商: 'hua xin' },
+  ]
+  expect(await importLamps(corrected)).toEqual([
+    '共4条，成功4条，失败0条',
+    '第4行：供应商“无名厂”不存在，产品未关联供应商',
+    '第5行：有多个供应商“hua xin”，产品未关联供应商',
+    '第2行：台灯 (LAMP)已存在，补充：物料编码, 规格, 销售币种, 销售单价, 包装净重(kg), 供应商，已有其他内容，未改：增值税率, HS编码',
+    '第3行：台灯导入成功',
+    expect.stringMatching(/^第4行：.*已存在，补充：报关品名$/),
+    expect.stringMatching(/^第5行：.*已存在，补充：报关品名$/),
+  ])
+  const completed = { productCode: 'LAMP', price: 9, price_type: 1, netweight: 5, hs_code: '9405210000', VAT_rate: 0 }
+  expect(products.get(id)).toMatchObject(completed)
+  expect(supplierProducts.by('productid', id)).toMatchObject([{ supplierid: maker.id }])
+  expect((await importLamps(corrected))[0]).toBe('共4条，成功0条，失败4条')
+  expect((await importLamps([{ 规格: '白' }], 'false'))[1]).toBe('第2行：台灯导入成功')
+})
+
+test.each([
+  ['采购币种', { 标准采购价: '70' }, { 标准采购价: '70', 采购币种: 'USD' }],
+  ['销售币种', { 销售单价: '7', 销售币种: 'EUR' }, { 销售单价: '7', 销售币种: 'USD' }],
+  ['单位', { 标准采购价: '2' }, { 单位: '打' }],
+  ['包装内数量', { 包装内数量: '12' }, { 包装内数量: '24' }],
+  ['物料编码', { 物料编码: 'RED' }, { 物料编码: 'BLUE' }],
+])('a product with another %s is not completed', async (title, stored, sent) => {
+  const model = { 型号: `L-${title}` }
+  await importLamps([{ ...model, ...stored }])
+  expect(await importLamps([{ ...model, ...sent, 报关品名: '台灯' }])).toEqual([
+    '共1条，成功0条，失败1条',
+    expect.stringMatching(`^第2行：台灯 .*已存在，已有其他内容，未改：${title}$`),
+  ])
+  expect(products.by('model_number', model.型号)).toMatchObject([{ clearanceName: '' }])
 })
 
 test("a group can't be put below itself; subgroups, products and fields of a deleted group move up", async () => {

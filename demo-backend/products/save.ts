@@ -1,4 +1,5 @@
 import { round } from '../../src/foundation/util/decimals'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import type { Product } from '../../src/products/products.types'
 import { actions, data, refuse, type Call } from '../actions'
 import { changedFields } from '../flow/changes'
@@ -81,12 +82,21 @@ export function changeProduct(previous: StoredProduct, fields: Partial<Product>,
   return product
 }
 
+/** Refuses selling prices without a currency: they would count in the base currency. */
+export function checkCurrency(...list: Pick<Product, 'cname' | 'productCode' | 'price' | 'currency'>[]) {
+  const lacking = list.filter(({ price, currency }) => price && !currency)
+  if (lacking.length) refuse('{}：缺少销售币种', lacking.map(nameWithCode).join(', '))
+}
+
+/** The code of a product for which nobody has typed one. */
+export const generatedCode = (id: number) => `P${1000 + id}`
+
 /** Adds a product; one without a code gets the next free one. */
 export function addProduct(fields: Omit<Product, 'id'>, is_del: 0 | 1, { user }: Pick<Call, 'user'>): StoredProduct {
   const priced = fields.purchase !== null
   return products.add({
     ...fields,
-    productCode: fields.productCode || `P${1000 + products.next}`,
+    productCode: fields.productCode || generatedCode(products.next),
     is_del,
     lastEditPurchaseUserid: priced ? user.id : 0,
     lastEditPurchaseTime: priced ? now() : '',
@@ -95,7 +105,7 @@ export function addProduct(fields: Omit<Product, 'id'>, is_del: 0 | 1, { user }:
 }
 
 /** Another product with the same name, model, specification and market. */
-export const duplicateOf = (product: Pick<Product, 'cname' | 'model_number' | 'standard' | 'market'>, id?: number) =>
+const duplicateOf = (product: Pick<Product, 'cname' | 'model_number' | 'standard' | 'market'>, id?: number) =>
   products
     .by('cname', product.cname)
     .find(
@@ -113,7 +123,7 @@ export function checkUnits(names: string[]) {
 }
 
 /** Products need different codes: price sheets and stock-in find them by the code. */
-export const isCodeTaken = ({ productCode }: Pick<Product, 'productCode'>, id?: number) =>
+const isCodeTaken = ({ productCode }: Pick<Product, 'productCode'>, id?: number) =>
   !!productCode && products.by('productCode', productCode).some((other) => other.id !== id)
 
 function store(form: { id?: unknown }, units: { cname: string }[], discounts: object[], is_del: 0 | 1, { user }: Call) {

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import type { SupplierQuotation } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, refuse } from '../actions'
 import { visiblePurchase } from '../flow/access'
@@ -13,6 +12,7 @@ import {
   quotationRow,
   redactLines,
 } from '../flow/lists/purchases'
+import { linkSupplier } from '../flow/moves'
 import {
   deliveryNoticeProducts,
   dispatchProducts,
@@ -81,8 +81,7 @@ actions({
     const [supplierid, productid] = [Number(args.id), Number(args.productid)]
     if (!suppliers.get(supplierid) || !products.get(productid)) refuse('参数错误')
     if (listQuotations({ supplierid, productid }).length) refuse('此产品已关联')
-    const empty = { price: null, deliveryDay: null, remark: '', priceUpdateTime: '' }
-    return data(quotationRow(supplierProducts.add({ supplierid, productid, ...empty, createTime: dayjs().unix() })))
+    return data(quotationRow(linkSupplier(supplierid, productid)))
   },
   'SupplierProduct/del'({ id, need }) {
     need('manageProducts', 'buy', 'manageSuppliers')
