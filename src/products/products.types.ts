@@ -83,7 +83,7 @@ export interface ProductUnit {
   productid: number
   cname: string
   ename: string
-  /** Standard units in one of this unit. */
+  /** Standard units in one of this unit, with all decimals: a piece is 0.08333333333333333 dozen. */
   beishu: number
   remark: string
   createTime: string

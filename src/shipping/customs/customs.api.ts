@@ -2,7 +2,10 @@ import { $http } from '@/foundation'
 import type { Numeric } from '@/foundation/util'
 import type { DocTemplate, Head } from '@/settings'
 
-/** Fields by the names in the document templates. Fields that no screen shows are sent back unchanged. */
+/**
+ * Fields by the names in the document templates. Fields that no screen shows are sent back unchanged. `报关单位换算关系` is the
+ * size of the declared unit by which `报关数量` was calculated.
+ */
 export type CustomsFields = Record<string, Numeric>
 
 export interface CustomsData {
