@@ -47,4 +47,8 @@ export type PurchasePrices = Record<number, { Item1?: number; Item2?: number }>
  */
 export const getPurchasePrices = (ids: number[]) =>
   $http.get<PurchasePrices>(`purchase/calProductPrice?ids=${ids.join()}&bcsu=0`)
+/**
+ * Takes the lines into stock one after the other, up to a refused one. If the refusal names the product with its code, as in
+ * `Sweater (KN-26-L)`, the client knows which lines are in stock.
+ */
 export const stockIn = (list: StockInLine[]) => $http.post('ware/inProStock', { list })
