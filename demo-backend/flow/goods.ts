@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { Act } from '../../src/foundation/session/codes'
 import { isRoundedPart, numMul, round } from '../../src/foundation/util/decimals'
+import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import type { InvoiceFigures } from '../../src/finance/finance.types'
 import type { ProductQuery, ProductRow, StockBatchRow, StockMoveRow } from '../../src/products/products.types'
 import type { DispatchLineRow } from '../../src/shipping/shipping.types'
@@ -120,7 +121,7 @@ export const unitNamed = (name: string, product: StoredProduct) =>
   unitsOf(product).find(({ cname, ename }) => [...spellings(cname), normalized(ename)].includes(normalized(name))) ??
   refuse(
     '{}的单位是{}，不是“{}”',
-    product.cname,
+    nameWithCode(product),
     unitsOf(product)
       .map(({ cname, ename }) => `${cname} ${ename}`)
       .join(', '),

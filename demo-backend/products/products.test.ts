@@ -187,7 +187,7 @@ test('products are imported with the template; prices are changed by material co
   await ask(buyer, 'product/addProductUnit', { productid: id, cname: '打', ename: 'DOZEN', beishu: 12 })
   const byUnit = [['物料编码', '销售单价', '标准采购价', '单位'], [productCode, '168', '84', 'Dozen'], [productCode, '9', '', '吨']] // prettier-ignore
   expect(await upload('product/modifyProductByExcel', byUnit)).toContain(
-    '第3行：铰链的单位是双 PAIR, 打 DOZEN，不是“吨”',
+    `第3行：铰链 (${productCode})的单位是双 PAIR, 打 DOZEN，不是“吨”`,
   )
   expect(products.get(id)).toMatchObject({ price: 14, purchase: 7 })
   products.save({ id, price_type: 2 })
