@@ -169,6 +169,28 @@ test.each<[what: string, request: Partial<ComposeRequest>, to: string[], cc: str
   expect(begun.body).not.toContain('trace_id')
 })
 
+test.each<[written: string, opened: string, person?: string]>([
+  ['<p>Dear Emma Oak,</p><p>Emma Oak is here.</p>', '<p>Dear {客户名},</p><p>Emma Oak is here.</p>'],
+  ['<p>Offer</p><p>Dear&nbsp;Mrs. <b>Emma Oak</b>,', '<p>Offer</p><p>Dear&nbsp;Mrs. <b>{客户名}</b>,'],
+  ['Sehr geehrte Frau Emma Oak, ', 'Sehr geehrte Frau {客户名}, '],
+  ['<div>Merhaba, Ümit Işık!</div>', '<div>Merhaba, {客户名}!</div>', 'Ümit Işık'],
+  ['<p>尊敬的王伟先生：</p>', '<p>尊敬的{客户名}先生：</p>', '王伟'],
+  ['<p>王伟，您好！</p>', '<p>{客户名}，您好！</p>', '王伟'],
+  ['Dear Oak &amp; Sons Co., Ltd,', 'Dear {客户名},', '"Oak & Sons Co., Ltd"'],
+  ['<p>Dear Sir, May we</p><p>Hello,</p><p>May we</p>', '<p>Dear Sir, May we</p><p>Hello,</p><p>May we</p>', 'May'],
+  ['<p>May we ask? In May, Hi Maya</p>', '<p>May we ask? In May, Hi Maya</p>', 'May'],
+  ['<p>Hi,</p><blockquote>Dear Emma Oak,</blockquote>', '<p>Hi,</p><blockquote>Dear Emma Oak,</blockquote>'],
+])('a letter to one person that is written again greets whoever gets it: %s', (html, opened, name = 'Emma Oak') => {
+  const opens = (box_cn: string, ...others: string[]) => {
+    const tolist = [`${name}<e@x.example>`, ...others].map((text) => mailAddress(text))
+    return beginning({ cmd: 'reeditMail', detail: { ...mail(box_cn), tolist, detail: { ...detail, html, box_cn } } })
+  }
+  const { body, form } = opens('已发送')
+  // The variable gives the same person the same greeting again.
+  expect([body, form.to.chips[0].contactName]).toEqual([opened, opened === html ? '' : name.replaceAll('"', '')])
+  expect([opens('草稿箱').body, opens('已发送', 'b@x.example').body]).toEqual([html, html])
+})
+
 test('a mail goes to the valid people of the fields in sight; what hinders it is said', () => {
   const { form } = beginning({})
   const fault = (changes: object, account: number | undefined = 1, draft = false) =>
