@@ -9,5 +9,5 @@ test('after a change of the base currency, the rates of the table are in the new
   await openScreen(RateAdjustments, { as: 'admin' })
   expect(rowOf('EUR').textContent).toContain('7.72')
   await choose('默认基准币种', 'USD')
-  expect(rowOf('EUR').textContent).toContain('1.087')
+  expect(rowOf('EUR').textContent).toMatch(/^EUR1\.087.*01\.077465修改/)
 })
