@@ -11,6 +11,7 @@ import { joinLabelled, joinTexts, labelled, letterhead, makeDocument, tableOf, t
 import { declaredUnitOf, dispatchRow, exactSize } from '../flow/goods'
 import {
   dispatchProducts,
+  offers,
   products,
   purchaseProducts,
   purchases,
@@ -335,7 +336,9 @@ function paperOf(
 actions({
   'waybill/getClearanceProduct'(call) {
     const waybill = visibleWaybill(call, call.id)
-    return data(customsData(waybill, call))
+    const orders = waybillProducts.by('waybillid', waybill.id).map(({ offer_id }) => offers.get(offer_id))
+    const [headid, ...others] = new Set(orders.map((order) => order?.headid))
+    return data({ ...customsData(waybill, call), headid: others.length ? undefined : headid } satisfies CustomsData)
   },
   'waybill/getClearanceProduct3': (call) => data(bySupplier(visibleWaybill(call, call.id))),
   'waybill/saveClearanceInfo'(call) {

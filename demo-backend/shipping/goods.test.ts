@@ -303,7 +303,7 @@ test('goods that are declared by weight: papers that were saved earlier are curr
   await ask(merchandiser, 'waybill/saveClearanceInfo', { data, productlist })
   const [saved] = clearances.by('waybillid', id)
   for (const { productList } of [saved, saved.proposed!]) productList[0].报关单位换算关系 = 2.8571
-  expect(await read()).toEqual({ data, productList: productlist })
+  expect(await read()).toEqual({ data, productList: productlist, headid: 1 })
 
   const templist = templateList(2).filter(({ target }) => target !== 'pdf')
   await ask(merchandiser, 'waybill/exportClearanceInfo', { data, productlist, templist, head: {} })
@@ -334,7 +334,7 @@ test('a dispatch notice has the sender and the marks for the cartons', async () 
 
 test('typed customs data stay with their product when another one is moved or removed', async () => {
   const amounts = [{ product_id: 1, amount: 20 }, { product_id: 1, amount: 30 }, { product_id: 4, amount: 5 }] // prettier-ignore
-  const order = addOrder('sealed', { company_id: customer(), gmt_create: created }, amounts)
+  const order = addOrder('sealed', { company_id: customer(), gmt_create: created, headid: 2 }, amounts)
   const { id } = addWaybill('sealed', { created, freight: 10 }, linesOf(order).map((line) => ({ line }))) // prettier-ignore
   const { data, productList } = await ask(merchandiser, `waybill/getClearanceProduct?id=${id}`)
   const productlist = productList.map((product: object, at: number) => ({
@@ -349,6 +349,7 @@ test('typed customs data stay with their product when another one is moved or re
   expect(await ask(merchandiser, `waybill/getClearanceProduct?id=${id}`)).toEqual({
     data,
     productList: [...productlist.slice(1), productlist[0]],
+    headid: 2,
   })
   waybillProducts.remove(first.id)
   expect(await ask(merchandiser, `waybill/getClearanceProduct?id=${id}`)).toMatchObject({
@@ -373,7 +374,7 @@ test('saved customs data are read again, also fields that no screen has; product
   Object.assign(productlist[0], { 箱号铅封号: 'A1', 包装内数量: 5, 包装数量: 4 })
   await ask(merchandiser, 'waybill/saveClearanceInfo', { data: saved, productlist })
   waybills.save({ id: line.waybillid, tidanhao: 'BL1' })
-  expect(await read()).toEqual({ data: saved, productList: productlist })
+  expect(await read()).toEqual({ data: saved, productList: productlist, headid: 1 })
   waybillProducts.save({ id: line.id, count: 11 })
   expect(await read()).toMatchObject({
     data: { 发货人: 'Volanda', 产品包装总数量: 3 },
