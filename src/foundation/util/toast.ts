@@ -1,23 +1,29 @@
 import { ElMessage } from 'element-plus'
 import { t } from '../i18n'
-import { errorToasts } from './errorToasts'
+import { lastTryToasts } from './lastTryToasts'
 
 export type ToastType = 'success' | 'warning' | 'error' | 'info'
 
 /**
- * Shows a text without translating it. Long texts are shown longer. A number as `type` is the duration in milliseconds; with 0,
- * the toast stays until the user closes it, as do texts that are too long to be read in passing.
+ * Shows a text without translating it, at least as long as people need to read it. A number as `type` is the duration in
+ * milliseconds; with 0, the toast stays until the user closes it. Texts that are too long to be read in passing stay until the
+ * user closes them or submits again.
  */
-export function $tmMessage(
-  text: string,
-  type: ToastType | number = 'success',
-  duration = Math.max(2000, text.length * 50),
-) {
+export function $tmMessage(text: string, type: ToastType | number = 'success', duration = 2000) {
   if (typeof type === 'number') return $tmMessage(text, 'success', type)
-  if (text.length > 600) duration = 0
-  const onClose = () => void errorToasts.delete(toast)
-  const toast = ElMessage({ message: text, type, duration, offset: 60, showClose: !duration, grouping: true, onClose })
-  if (type === 'error' && duration) errorToasts.add(toast)
+  const isLong = text.length > 600
+  const shownFor = isLong ? 0 : duration && Math.max(duration, text.length * 50)
+  const onClose = () => void lastTryToasts.delete(toast)
+  const toast = ElMessage({
+    message: text,
+    type,
+    duration: shownFor,
+    offset: 60,
+    showClose: !shownFor,
+    grouping: true,
+    onClose,
+  })
+  if (duration && (isLong || type === 'error')) lastTryToasts.add(toast)
 }
 
 /** Translates a Chinese source text and shows it. */

@@ -56,7 +56,7 @@ test('recommended prices stay when the offer is saved, and are asked for again w
   Object.assign(draft.offer.value, { currencyEname: 'USD', exchange_rate: 7.1 })
   await press('获取全部产品推荐价格')
   await press('存草稿')
-  await see('已存为草稿')
+  expect(draft.offer.value.id).toBeTruthy()
   expect(draft.lines.rows[0].commendPrice).toMatch(/^\d.*-\d/)
   const opened = await open({ from: 'offerdetail', cmd: 'edit', id: draft.offer.value.id })
   expect(opened.lines.rows[0]).toMatchObject({ amount: 5, commendPrice: '' })

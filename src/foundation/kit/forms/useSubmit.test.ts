@@ -117,9 +117,10 @@ test('a slow save answers the question that came before it, and one whose form i
   vi.useRealTimers()
 })
 
-test('the error of the last try goes when the next one begins, and one that stays does not', async () => {
+test('errors and long messages of the last try go when the next one begins, and one that stays does not', async () => {
   const shown = () => document.querySelectorAll('.el-message--error:not(.el-message-fade-leave-active)').length
   $tmMessage('WhatsApp', 'error', 0)
+  $tmMessage('女士乐福鞋, '.repeat(100), 'error', 6000)
   const { submit } = useSubmit(vi.fn().mockRejectedValueOnce(new LostRequest('', 404)).mockResolvedValue({}))
   await submit()
   await vi.waitFor(() => expect(shown()).toBe(2))

@@ -3,7 +3,7 @@ import { computed, getCurrentInstance, getCurrentScope, onScopeDispose, shallowR
 import { t } from '../../i18n'
 import { LostRequest } from '../../server/send'
 import { session } from '../../session/session'
-import { errorToasts } from '../../util/errorToasts'
+import { lastTryToasts } from '../../util/lastTryToasts'
 import { $mMessage } from '../../util/toast'
 import { restoreFocus } from '../interaction/restoreFocus'
 import { delays } from '../interaction/delays'
@@ -74,8 +74,8 @@ export function useSubmit<Args extends unknown[]>(
       )
         return
       doubtful.delete(record)
-      // Remove the error messages of the last try.
-      for (const error of errorToasts) error.close()
+      // Remove the messages about the last try.
+      for (const toast of lastTryToasts) toast.close()
       await toastOnError(action(...args), () => doubtful.add(record))
     }
     const ended = Promise.race([running.size ? Promise.allSettled(running.values()).then(act) : act(), gone])
