@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { countriesToday } from './countries'
+import { countriesToday, countryNamed } from './countries'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -11,4 +11,14 @@ test.each([
   vi.useFakeTimers({ now: new Date(day), toFake: ['Date'] })
   const found = countriesToday().filter(({ code }) => code in hours)
   expect(Object.fromEntries(found.map(({ code, timeZone }) => [code, timeZone]))).toEqual(hours)
+})
+
+test.each([
+  ['土耳其', ['土耳其', 'Turkey', 'Türkiye', 'TURKIYE']],
+  ['科特迪瓦', ["Côte d'Ivoire", 'Cote d’Ivoire']],
+  ['美国', ['USA', 'U.S.', 'United States']],
+  ['刚果（布）', ['刚果(布)', 'Republic of the Congo']],
+  [undefined, ['', 'Congo', 'Atlantis']],
+])('%s has the names %s', (country, names) => {
+  expect(names.map(countryNamed)).toEqual(names.map(() => country))
 })

@@ -1,3 +1,5 @@
+import { unaccented } from './lists'
+
 /** ISO code and hours from UTC of the capital's (or the largest city's) standard time. */
 const zones =
   'AF4.5 AX2 AL1 DZ1 AS-11 AD1 AO1 AI-4 AG-4 AR-3 AM4 AW-4 AU10 AT1 AZ4 BS-5 BH3 BD6 BB-4 BY3 BE1 BZ-6 BJ1 BM-4 ' +
@@ -62,6 +64,30 @@ export const countries: Country[] = zones.split(' ').map((entry, index) => {
   const [countryCname, countryEname] = names[code] ?? [chinese.of(code)!, english.of(code)!]
   return { id: index + 1, code, countryCname, countryEname, timeZone: Number(entry.slice(2)) }
 })
+
+/** English names that people write beside the one above and those of the locale data, such as "Türkiye" and "UK". */
+const otherNames: Record<string, string> = {
+  US: 'USA',
+  AE: 'UAE',
+  NL: 'The Netherlands',
+  RU: 'Russian Federation',
+  VN: 'Viet Nam',
+  CV: 'Cabo Verde',
+}
+const shortEnglish = new Intl.DisplayNames('en', { type: 'region', style: 'short' })
+const plain = (name: string) =>
+  unaccented(name)
+    .replace('&', 'and')
+    .replace(/[^\p{L}]/gu, '')
+const chineseNames = new Map(
+  countries.flatMap(({ code, countryCname, countryEname }) =>
+    [countryCname, countryEname, english.of(code)!, shortEnglish.of(code)!, otherNames[code] ?? countryCname].map(
+      (name) => [plain(name), countryCname],
+    ),
+  ),
+)
+/** The Chinese name of a country, which lists and customers use, from any name that it has. */
+export const countryNamed = (name: string) => chineseNames.get(plain(name))
 
 export const countryByCode = (code: string) => countries.find((country) => country.code === code)!
 export const countryName = (id?: number) => countries[Number(id) - 1]?.countryCname ?? ''

@@ -141,8 +141,15 @@ test.each<[holds: ImportColumn['holds'], cell: Cell, read: string | undefined]>(
   ['day', { value: 1e12, format: 'dd/mm/yyyy' }, ''],
   ['day', '12-24', undefined],
   ['day', '2026-02-31', undefined],
+  ['address', 'Ana <ana@luz.example>', 'ana@luz.example'],
+  ['address', 'ana@luz.example;', 'ana@luz.example'],
+  ['address', 'ana@luz.example; eva@luz.example', 'ana@luz.example; eva@luz.example'],
   ['text', '10-12', '10-12'],
+  ['text', 8412345678905, '8412345678905'],
+  // Written as "12-10", "2E27" and, in a cell for dates, "8412345678905".
   ['text', { value: new Date(Date.UTC(2026, 9, 12)), type: Date, format: 'd-mmm' }, undefined],
+  ['text', 2e27, undefined],
+  ['text', { value: 8412345678905, format: 'dd/mm/yyyy' }, undefined],
 ])('a %s that is written %s', async (holds, cell, expected) => {
   const { read: [read] } = await readAs([{ title: '名称' }, { title: '值', holds }], { x: [['名称', '值'], ['x', cell]] }) // prettier-ignore
   expect(read?.值).toBe(expected)

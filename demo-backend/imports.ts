@@ -20,7 +20,7 @@ export interface ImportColumn extends SheetColumn {
   find?: (text: string) => string | undefined
   /**
    * Accepts only numbers from 0, percentages (13 % is read as "13") or dates. Of a mail address, a name before it is
-   * removed. `text` refuses dates: spreadsheets make one of the size "10-12".
+   * removed. `text` refuses what spreadsheets make of a text: a date of the size "10-12", a number of the model "2E27".
    */
   holds?: 'number' | 'rate' | 'day' | 'address' | 'text'
 }
@@ -112,15 +112,20 @@ function dateOf(text: string) {
   return day ? dayjs(day).format('YYYY-MM-DD HH:mm:ss').replace(' 00:00:00', '') : undefined
 }
 
+/** Whether a cell held a text such as "10-12" or "2E27" before the spreadsheet took it for a date or a number. */
+const isConverted = (cell: unknown) =>
+  cell instanceof Date || (typeof cell === 'number' && /e|0{10}$/.test(String(cell)))
+
 /** For each kind of column, how its texts are read, and the message for texts that can't be. */
 const readers = {
-  number: [clearNumberOf, '{}：“{}”不是有效数字，写法如1250.5'],
-  rate: [rateOf, '{}：“{}”不是有效数字，写法如1250.5'],
+  number: [clearNumberOf, '{}：“{}”不是有效数字，写法如1250.5，不带千位分隔符'],
+  rate: [rateOf, '{}：“{}”不是有效数字，写法如1250.5，不带千位分隔符'],
   day: [dateOf, '{}：“{}”不是有效日期，请写成2026-12-31'],
-  address: [bareAddress, ''],
+  // Mail programs also copy a ";" behind the last address.
+  address: [(text: string) => bareAddress(text.replace(/[\s,;，；]+$/, '')), ''],
   text: [
-    (text: string, cell: unknown) => (cell instanceof Date ? undefined : text),
-    '{}：单元格是日期“{}”，请先设为文本格式再重新填写，如10-12',
+    (text: string, cell: unknown) => (isConverted(cell) ? undefined : text),
+    '{}：内容已被表格软件变成“{}”，请先将单元格设为文本格式再重新填写，如10-12',
   ],
 } as const
 
@@ -192,8 +197,11 @@ async function readRows([file]: File[], { columns, shared = [], whole = false }:
     const cells: SheetRow['cells'] = {}
     const faults: Message[] = []
     for (const column of placed.filter(({ at }) => at >= 0)) {
-      const text = textOf(row[column.at])
-      const read = text && column.read ? column.read(text, row[column.at], isBesideCommas) : text
+      const cell = row[column.at]
+      // A long code in a cell for dates is shown as "####".
+      const isLost = column.holds === 'text' && cell instanceof Date
+      const text = textOf(cell) || (isLost ? '####' : '')
+      const read = text && column.read ? column.read(text, cell, isBesideCommas) : text
       if (read === undefined) faults.push([column.fault, textIn(language, column.title), text])
       cells[column.title] = read ?? text
     }

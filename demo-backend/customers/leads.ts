@@ -1,7 +1,7 @@
 import type { LeadQuery, UnfamiliarContact } from '../../src/customers/customers.types'
 import { isAddress } from '../../src/foundation/util/texts'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
-import { countries } from '../countries'
+import { countryNamed } from '../countries'
 import { heedRefusal, marksMatch } from '../devletters/refusals'
 import { selectedPeople } from '../flow/lists/conditions'
 import { groupsOf } from '../lists'
@@ -56,14 +56,11 @@ const fault = ({ company_name, email, web }: UnfamiliarContact) => {
   return email && !isAddress(email) ? '邮箱格式输入不正确' : ''
 }
 
-/** The Chinese name of a country, which lists and customers use, from its English one. */
-const countryOf = (name = '') =>
-  countries.find(({ countryEname }) => isSameText(countryEname, name))?.countryCname ?? name
 const only = ({ country, ...record }: UnfamiliarContact): UnfamiliarContact => ({
   ...Object.fromEntries(
     fields.filter((field) => field in record).map((field) => [field, record[field as keyof typeof record] ?? '']),
   ),
-  ...(country !== undefined && { country: countryOf(country) }),
+  ...(country !== undefined && { country: countryNamed(country) ?? country }),
 })
 
 function checked(record: UnfamiliarContact): UnfamiliarContact {

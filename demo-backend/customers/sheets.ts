@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Company, CompanyContact } from '../../src/customers/customers.types'
 import { actions, done, pages, refuse, type Call } from '../actions'
-import { countries } from '../countries'
+import { countries, countryNamed } from '../countries'
 import { needCode, sendCode } from '../login'
 import { isAdmin, staffOf, userName } from '../people'
 import { companyLevels } from '../seed/organisation'
@@ -35,10 +35,11 @@ const companyFields: FieldColumn<Company>[] = [
     field: 'countryName',
     required: true,
     values: () => countries.map(({ countryCname }) => countryCname),
+    find: countryNamed,
   },
   { title: '级别', field: 'levelName', required: true, values: () => companyLevels.rows.map(({ name }) => name) },
   { title: '来源', field: 'source', required: true, values: choicesOf('source') },
-  { title: '客户编码', field: 'companyCode' },
+  { title: '客户编码', field: 'companyCode', holds: 'text' },
   { title: '品牌简称', field: 'brand' },
   { title: '城市', field: 'firstArea' },
   { title: '进展', field: 'jinzhan', values: choicesOf('jinzhan') },

@@ -166,7 +166,7 @@ test('products are imported with the template; prices are changed by material co
   expect(await upload('product/modifyProductByExcel', changes)).toEqual([
     '共4条，成功2条，失败2条',
     '第4行：“P9999”不存在',
-    '第5行：销售单价：“5,90”不是有效数字，写法如1250.5',
+    '第5行：销售单价：“5,90”不是有效数字，写法如1250.5，不带千位分隔符',
     '第2行：不锈钢保温瓶 (P1003)已修改',
     '第3行：不锈钢保温瓶 (P1003)没有变化',
   ])

@@ -1,7 +1,7 @@
 import type { Supplier, SupplierContact } from '../../src/purchasing/purchasing.types'
 import { supplierTypes } from '../../src/purchasing/suppliers/supplierTypes'
 import { actions, pages } from '../actions'
-import { countries } from '../countries'
+import { countries, countryNamed } from '../countries'
 import { suppliers } from '../flow/records'
 import { completion, toRecord, type FieldColumn } from '../completing'
 import { importRows, templateFile } from '../imports'
@@ -11,7 +11,7 @@ import { contactsOf, storeContacts, storeSupplier, supplierNamed } from './suppl
 const supplierFields: FieldColumn<Supplier>[] = [
   { title: '公司名', also: ['供应商名称', 'company name'], field: 'companyName', required: true, width: 36 },
   { title: '简称', field: 'name' },
-  { title: '编码', field: 'supplierCode' },
+  { title: '编码', field: 'supplierCode', holds: 'text' },
   { title: '类型', field: 'type', values: () => supplierTypes },
   { title: '级别', field: 'level' },
   {
@@ -20,6 +20,7 @@ const supplierFields: FieldColumn<Supplier>[] = [
     field: 'country_name',
     required: true,
     values: () => countries.map(({ countryCname }) => countryCname),
+    find: countryNamed,
   },
   { title: '公司电话', field: 'companyPhone' },
   { title: '产品', field: 'product', width: 24 },

@@ -84,7 +84,7 @@ const columns: Column[] = [
   { title: '批次说明', field: 'batchdesc', width: 30 },
   { title: '采购单价', field: 'price', holds: 'number' },
   { title: '增值税', field: 'vatrate', holds: 'rate' },
-  { title: '货架号', field: 'shelfNum' },
+  { title: '货架号', field: 'shelfNum', holds: 'text' },
   { title: '供应商', field: 'supplierCompanyName', width: 30 },
   { title: '备注', field: 'remark', width: 30 },
 ]
