@@ -258,7 +258,7 @@ test('if receipts are only claimed for orders, the forecast has their due and re
 })
 
 test('a spreadsheet of receipts is imported as a whole or not at all; known receipts are not registered again', async () => {
-  const head = ['收款日期', '币种', '金额', '付款人', '收款账号']
+  const head = ['收款日期', '币种', '金额', '付款人', '收款账号', '自定义单号']
   const [{ account_no, name, other }] = banks.rows
   const account = `${account_no}(${name})${other && `(${other})`}`
   const upload = async (...rows: (string | number)[][]) => {
@@ -291,6 +291,11 @@ test('a spreadsheet of receipts is imported as a whole or not at all; known rece
   await ask(finance, 'collect/addCollect', { newreceive })
   const [, doubt] = await upload(['2026-05-05', 'USD', 64, 'Late GmbH', account])
   expect(doubt).toMatch(/第2行：Late GmbH：可能与2026-05-06的收款SK\d+重复/)
+  // The order's number is corrected in the sheet. Beside the old row, the same sheet has another payment.
+  const numbered = (number: string) => ['2026-05-07', 'USD', 65, 'Number Ltd', account, number]
+  await upload(numbered('N-1'))
+  expect(await upload(numbered('N-1'), numbered('N-2'))).toHaveLength(4)
+  expect((await upload(numbered('N-2'), numbered('N-3')))[2]).toMatch('第3行：Number Ltd：可能与2026-05-07的收款')
   expect(await listed('Sheet Ltd')).toMatchObject({
     currencyEname: 'EUR',
     money: 99.5,

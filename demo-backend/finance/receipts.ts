@@ -18,7 +18,7 @@ import { offerRow } from '../flow/sums'
 import { banks, currencyList } from '../flow/terms'
 import { importRows, templateFile, type ImportColumn } from '../imports'
 import { exportSheet, type CellValue } from '../sheets'
-import { newRows, typedAround, type StatementRow } from './statements'
+import { compareStatement, similarReceipt, type StatementRow } from './statements'
 
 export const emptyReceipt = {
   collectCode2: '',
@@ -170,7 +170,7 @@ actions({
   'collect/importCollectList'(call) {
     call.need('account')
     const statement: StatementRow[] = []
-    let unregistered: Set<StatementRow> | undefined
+    let compared: ReturnType<typeof compareStatement> | undefined
     const rules = { columns: importColumns, kind: 'receiptImport' as const, whole: true }
     return importRows(call, rules, ({ cells }, _further, warn) => {
       const given = Object.fromEntries(importColumns.map(({ title, field }) => [field, cells[title] ?? '']))
@@ -182,10 +182,10 @@ actions({
       const row = { registrationDate, payName, currencyEname, money, collectCode2 }
       statement.push(row)
       return () => {
-        unregistered ??= newRows(statement)
-        if (!unregistered.has(row)) return
-        const typed = typedAround(row)
-        if (typed) warn('{}：可能与{}的收款{}重复，请核对', payName, typed.registrationDate, typed.collectCode)
+        compared ??= compareStatement(statement)
+        if (!compared.newRows.has(row)) return
+        const similar = similarReceipt(row, compared.otherReceipts)
+        if (similar) warn('{}：可能与{}的收款{}重复，请核对', payName, similar.registrationDate, similar.collectCode)
         const exchangeRate = form.exchangeRate || currency.exchangeRate
         register({ ...form, exchangeRate, countryid: country?.id ?? 0, filelist: [], statement: row }, call)
         return ['{}导入成功', form.payName]

@@ -12,8 +12,11 @@ const moneyOf = ({ registrationDate, currencyEname, money }: StatementRow) =>
 /** A receipt as its bank statement had it, if it was imported; else as it was typed. */
 const originalOf = (receipt: StoredReceipt): StatementRow => receipt.statement ?? receipt
 
-/** The rows of a bank statement whose money isn't registered yet, neither by an earlier import nor by hand. */
-export function newRows(statement: StatementRow[]) {
+/**
+ * The rows of a bank statement whose money isn't registered yet, neither by an earlier import nor by hand, and the receipts
+ * that aren't in the statement.
+ */
+export function compareStatement(statement: StatementRow[]) {
   const unmatched = new Set(collects.rows)
   function rowsWithout(rows: StatementRow[], rowOf: (receipt: StoredReceipt) => StatementRow) {
     const receipts = groupsOf([...unmatched], (receipt) => moneyOf(rowOf(receipt)))
@@ -24,19 +27,24 @@ export function newRows(statement: StatementRow[]) {
     })
   }
   // The client's own list, exported and imported again, has corrected receipts as they are now.
-  return new Set(rowsWithout(rowsWithout(statement, originalOf), (receipt) => receipt))
+  const newRows = new Set(rowsWithout(rowsWithout(statement, originalOf), (receipt) => receipt))
+  return { newRows, otherReceipts: [...unmatched] }
 }
 
-/** A receipt that may be the same payment as a new row: people often type the day on which they heard of it. */
-export const typedAround = ({ registrationDate, currencyEname, money, payName }: StatementRow) =>
-  collects.find(
-    (receipt) =>
-      !receipt.statement &&
-      receipt.currencyEname === currencyEname &&
-      receipt.money === money &&
-      Math.abs(dayjs(receipt.registrationDate).diff(registrationDate, 'day')) <= 7 &&
-      !!compareNames(payName, receipt.payName),
-  )
+/**
+ * The one of these receipts that may be the same payment as a new row: people often type the day on which they heard of it, or
+ * correct the order's number in a sheet that they have imported.
+ */
+export const similarReceipt = (row: StatementRow, receipts: StoredReceipt[]) =>
+  receipts.find((receipt) => {
+    const { registrationDate, currencyEname, money, payName } = originalOf(receipt)
+    return (
+      currencyEname === row.currencyEname &&
+      money === row.money &&
+      Math.abs(dayjs(registrationDate).diff(row.registrationDate, 'day')) <= (receipt.statement ? 0 : 7) &&
+      !!compareNames(row.payName, payName)
+    )
+  })
 
 /**
  * Of rows and receipts with the same day, currency and amount, finds the pairs, the surest first. Returns the rows that are
