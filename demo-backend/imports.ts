@@ -94,10 +94,10 @@ function hasDecimalCommas(cells: unknown[]) {
   const points = texts.filter((text) => numberOf(text) && !numberWithComma(text))
   return commas.length > points.length
 }
-/** Beside decimal commas, a text such as "12.500" or "12,500" could mean two numbers. */
-function clearNumberOf(text: string, cell: unknown, isBesideCommas: boolean) {
+/** A text such as "12.500" or "12,500" is refused if it `mayBeThousands` or not, as beside decimal commas. */
+function clearNumberOf(text: string, cell: unknown, mayBeThousands: boolean) {
   const value = numberOf(text)
-  const isUnclear = isBesideCommas && typeof cell === 'string' && (numberWithComma(text) ?? value) !== value
+  const isUnclear = mayBeThousands && typeof cell === 'string' && (numberWithComma(text) ?? value) !== value
   return isUnclear ? undefined : value
 }
 function rateOf(text: string) {
@@ -201,7 +201,9 @@ async function readRows([file]: File[], { columns, shared = [], whole = false }:
       // A long code in a cell for dates is shown as "####".
       const isLost = column.holds === 'text' && cell instanceof Date
       const text = textOf(cell) || (isLost ? '####' : '')
-      const read = text && column.read ? column.read(text, cell, isBesideCommas) : text
+      // Payments have two decimals: "12.500" means thousands, also where all other commas were replaced by points.
+      const mayBeThousands = isBesideCommas || (!!column.isMoney && text.includes('.'))
+      const read = text && column.read ? column.read(text, cell, mayBeThousands) : text
       if (read === undefined) faults.push([column.fault, textIn(language, column.title), text])
       cells[column.title] = read ?? text
     }

@@ -268,17 +268,18 @@ test('a spreadsheet of receipts is imported as a whole or not at all; known rece
     return ask(finance, 'collect/importCollectList', body)
   }
   const digits = account_no.replaceAll(' ', '')
-  const good = ['2026-05-04', 'eur', '€99.50', 'Sheet Ltd', digits]
+  const good = ['2026-05-04', 'eur', '€1,099.50', 'Sheet Ltd', digits]
   const wrong: [date: string, ...string[]][] = [
     ['2026-02-31', 'USD', '1', 'A', account],
     ['03/04/2026', 'USD', '1', 'B', account],
     ['2026-05-04', 'ABC', '1', 'C', account],
     ['2026-05-04', 'USD', '-1', 'D', account],
     ['2026-05-04', 'USD', '1', 'E', 'x'],
+    ['2026-05-04', 'EUR', '12.500', 'F', account],
   ]
   const [sum, ...faults] = await upload(good, ...wrong)
   expect(sum).toContain('未导入任何内容')
-  expect(faults.map((line: string) => line.slice(0, 3))).toEqual(['第3行', '第4行', '第5行', '第6行', '第7行'])
+  expect(faults.map((line: string) => line.slice(0, 3))).toEqual(['第3行', '第4行', '第5行', '第6行', '第7行', '第8行'])
   expect(await listed('Sheet Ltd')).toBeUndefined()
   // A date whose cell has lost its format is days since 1900, and the account has lost its last digit.
   expect(await upload(good, [46146, 'USD', 1250, 'Days Ltd', Number(digits)])).toHaveLength(3)
@@ -298,7 +299,7 @@ test('a spreadsheet of receipts is imported as a whole or not at all; known rece
   expect((await upload(numbered('N-2'), numbered('N-3')))[2]).toMatch('第3行：Number Ltd：可能与2026-05-07的收款')
   expect(await listed('Sheet Ltd')).toMatchObject({
     currencyEname: 'EUR',
-    money: 99.5,
+    money: 1099.5,
     exchangeRate: 7.72,
     receiveAccount: account,
   })

@@ -60,7 +60,7 @@ const templateName = '沃岚德收款导入模板.xlsx'
 const importColumns: (ImportColumn & { field: keyof typeof emptyReceipt })[] = [
   { title: '收款日期', field: 'registrationDate', required: true, holds: 'day' },
   { title: '币种', field: 'currencyEname', required: true, values: () => currencyList().map(({ ename }) => ename) },
-  { title: '金额', field: 'money', required: true, holds: 'number' },
+  { title: '金额', field: 'money', required: true, holds: 'number', isMoney: true },
   { title: '付款人', field: 'payName', required: true, width: 30 },
   {
     title: '收款账号',
