@@ -42,7 +42,7 @@ import {
   type StoredWaybillLine,
 } from './records'
 import { isLoaded } from './shipments'
-import { invoicedCount, noticedCount, offerFigures } from './sums'
+import { invoicedCount, isBoughtLine, noticedCount, offerFigures } from './sums'
 
 /** Functions by which one area changes the records of another. */
 
@@ -252,7 +252,7 @@ export const shippersOf = (
 export function keepPartsLists(product_id: number) {
   const bill = bomLines.by('product_id', product_id).slice()
   for (const { id, bill: kept } of offerProducts.by('product_id', product_id).slice())
-    if (!kept && purchaseProducts.by('offerProductid', id).some(({ is_bom }) => is_bom))
+    if (!kept && purchaseProducts.by('offerProductid', id).some((line) => line.is_bom && isBoughtLine(line)))
       offerProducts.save({ id, bill })
 }
 

@@ -1,6 +1,7 @@
 import { readSheet } from 'read-excel-file/node'
 import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
+import { approvalStates } from '../../src/foundation/util/stateCodes'
 import {
   productChanges,
   productGroups,
@@ -75,9 +76,13 @@ test('orders follow the parts list of their product until parts are bought for t
   expect(await toBuy(begun)).toEqual([0])
   await setParts(2, 1)
   expect(await toBuy(begun)).toEqual([1, 20, 10])
-  addPurchase('parts', { supplierid: 1, created: now() }, [
-    { product_id: 1, offerProductid: begun.id, is_bom: 1, count: 5 },
-  ])
+  for (const [approveState, { id: offerProductid }] of [
+    [approvalStates.draft, waiting],
+    [approvalStates.passed, begun],
+  ] as const)
+    addPurchase(`parts ${approveState}`, { supplierid: 1, created: now(), approveState }, [
+      { product_id: 1, offerProductid, is_bom: 1, count: 5 },
+    ])
   await setParts(3, 1)
   expect([await toBuy(waiting), await toBuy(begun)]).toEqual([[1, 30, 10], [1, 15, 10]]) // prettier-ignore
   await setParts()
