@@ -68,7 +68,7 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
     // Tells `submitsFromDate` that the form must not be submitted.
     if (!date || refused) event.preventDefault()
     if (refused) refuse(t('“{}”在这里不能选择', value))
-    else if (!date) refuse(t('“{}”不是有效的日期', value))
+    else if (!date) refuse(t('“{}”不是有效的日期，请写成{}', value, dayjs().format(part(format()))))
     show(field, text)
     if (event.cancelable) void mark(field)
     const last = box.matches('.with-calendar') ? fields.at(-1)! : field
