@@ -65,32 +65,35 @@ export const countries: Country[] = zones.split(' ').map((entry, index) => {
   return { id: index + 1, code, countryCname, countryEname, timeZone: Number(entry.slice(2)) }
 })
 
-/** English names that people write beside the one above and those of the locale data, such as "Türkiye" and "UK". */
-const otherNames: Record<string, string> = {
-  US: 'USA',
-  AE: 'UAE',
-  NL: 'The Netherlands',
-  RU: 'Russian Federation',
-  VN: 'Viet Nam',
-  CV: 'Cabo Verde',
+export const countryByCode = (code: string) => countries.find((country) => country.code === code)!
+export const countryName = (id?: number) => countries[Number(id) - 1]?.countryCname ?? ''
+
+/** Names that people write beside those above and those of the locale data, such as "Türkiye", "UK" and "香港". Untranslated. */
+const otherNames = {
+  USA: 'US',
+  UAE: 'AE',
+  阿联酋: 'AE',
+  'The Netherlands': 'NL',
+  'Russian Federation': 'RU',
+  'Viet Nam': 'VN',
+  'Cabo Verde': 'CV',
 }
-const shortEnglish = new Intl.DisplayNames('en', { type: 'region', style: 'short' })
+const shortNames = ['zh-CN', 'en'].map(
+  (language) => new Intl.DisplayNames(language, { type: 'region', style: 'short' }),
+)
 const plain = (name: string) =>
   unaccented(name)
     .replace('&', 'and')
     .replace(/[^\p{L}]/gu, '')
-const chineseNames = new Map(
-  countries.flatMap(({ code, countryCname, countryEname }) =>
-    [countryCname, countryEname, english.of(code)!, shortEnglish.of(code)!, otherNames[code] ?? countryCname].map(
-      (name) => [plain(name), countryCname],
-    ),
-  ),
-)
+const countriesByName = new Map([
+  ...countries.flatMap((country) => {
+    const localeNames = [chinese, english, ...shortNames].map((names) => names.of(country.code)!)
+    return [country.countryCname, country.countryEname, ...localeNames].map((name) => [plain(name), country] as const)
+  }),
+  ...Object.entries(otherNames).map(([name, code]) => [plain(name), countryByCode(code)] as const),
+])
 /** The Chinese name of a country, which lists and customers use, from any name that it has. */
-export const countryNamed = (name: string) => chineseNames.get(plain(name))
-
-export const countryByCode = (code: string) => countries.find((country) => country.code === code)!
-export const countryName = (id?: number) => countries[Number(id) - 1]?.countryCname ?? ''
+export const countryNamed = (name: string) => countriesByName.get(plain(name))?.countryCname
 
 function hoursFromUtc(timeZone: string) {
   const clock = new Date().toLocaleString('sv', { timeZone })
