@@ -15,9 +15,10 @@ import { approvals, deciderOn, type ApprovalKind } from './approvals'
 import { canClaim, chargedInBase, chargesOn, receiptFigures } from './cash'
 import { accountedFor } from './receipts'
 import { inStock, unitsOf, usableStock } from './goods'
-import { returnable } from './moves'
+import { listGoodsToBuy } from './lists/purchases'
+import { dueDiscount, returnable } from './moves'
 import * as flow from './records'
-import { costsOfShipmentLine, waybillFigures, waybillLineFigures } from './shipments'
+import { costsOfShipmentLine, sentOf, waybillFigures, waybillLineFigures } from './shipments'
 import {
   isBoughtLine,
   invoicedCount,
@@ -123,7 +124,7 @@ const steps: Record<string, () => unknown> = {
     ])
     const offer = { type: 3, company_id, companyName, ...randomItem([dollars, euros]), payday: randomItem([0, 30]) }
     const productlist = Array.from({ length: randomBetween(1, 3) }, () => ({ ...goods(), amount: amount() }))
-    const costlist = chance(40) ? [{ cname: '海运费', salemoney: randomItem([99.99, -20.5]) }] : []
+    const costlist = chance(40) ? [{ cname: '海运费', salemoney: randomItem([99.99, -20.5, -900]) }] : []
     return saveOrder(seller, { offer, productlist, costlist })
   },
   'change order': forRandom(flow.offers, async (order) => {
@@ -132,7 +133,7 @@ const steps: Record<string, () => unknown> = {
     randomItem([
       () => stored.productlist.pop(),
       () => stored.productlist.push({ ...goods(), amount: amount() }),
-      () => stored.costlist.push({ cname: '报关费', salemoney: 15 }),
+      () => stored.costlist.push({ cname: '报关费', salemoney: randomItem([15, -700]) }),
       () => stored.costlist.pop(),
       () => Object.assign(stored.offer, randomItem([dollars, euros])),
       () =>
@@ -535,10 +536,11 @@ const rules: Record<string, () => object[]> = {
         closedPrices.delete(id)
         return false
       }
-      const bought = flow.offerProducts
+      const lines = flow.offerProducts
         .by('offer_id', id)
         .flatMap((line) => flow.purchaseProducts.by('offerProductid', line.id))
-      const prices = bought.filter(isBoughtLine).map((line) => `${line.id}: ${roundFloat(line.price / line.beishu)}`)
+      const bought = lines.filter(isBoughtLine)
+      const prices = bought.map((line) => `${line.id}: ${roundFloat(line.price / line.beishu)}`).sort()
       if (!closedPrices.has(id)) closedPrices.set(id, prices.join())
       return closedPrices.get(id) !== prices.join()
     }),
@@ -558,6 +560,24 @@ const rules: Record<string, () => object[]> = {
       )
     })
   },
+  'no discount waits for goods that aren’t worth it, unless a merchandiser has left it out': () =>
+    added(flow.offers).filter((order) => {
+      const shipments = flow.waybillProducts.by('offer_id', order.id).map(({ waybillid }) => waybillid)
+      const isOpen = shipments.some((id) => !flow.waybills.get(id)!.accountDate)
+      return isApproved(order) && isOpen && dueDiscount(order) > (order.withheldDiscount ?? 0)
+    }),
+  'goods that have left needn’t be bought': () => {
+    const ids = added(flow.offerProducts).map(({ id }) => id)
+    return listGoodsToBuy({ offerProductids: ids.join() || '0' }).filter((line) => {
+      const left = sumOf(flow.waybillProducts.by('offerProductid', line.offerProductid), sentOf) / line.xiaoshoubeishu
+      return line.purchaseCount < Math.min(left, line.amount) - 0.001
+    })
+  },
+  'a shipment says that all goods have left only if they have': () =>
+    added(flow.waybills).filter((waybill) => {
+      const lines = flow.waybillProducts.by('waybillid', waybill.id).map(waybillLineFigures)
+      return waybillFigures(waybill).dispatchState > 1 && lines.some(({ dispatchState }) => dispatchState < 2)
+    }),
   'the costs on an invoice are no more than its amount': () =>
     added(flow.invoices).filter(
       ({ id, taxmoney }) => sumOf(flow.invoiceWaybills.by('invoiceid', id), ({ money }) => money) > taxmoney,
@@ -644,13 +664,17 @@ const rules: Record<string, () => object[]> = {
 
 afterEach(() => void vi.useRealTimers())
 
-/** Random series of all steps, and of those that move goods: there, far more is bought, stocked and dispatched. */
+/**
+ * Random series of all steps, of those that move goods, and of those that change what shipments charge: there, far more is
+ * dispatched or shipped in parts.
+ */
 const series = {
   everybody: [...Object.keys(steps), 'decide', 'buy', 'ship', 'ship order', 'dispatch', 'receive'],
   goods:
     'order decide buy decide stock-in stock-in back-to-supplier ship-order ship lock dispatch dispatch dispatch undo-dispatch goods-come-back invoice'
       .split(' ')
       .map((step) => step.replaceAll('-', ' ')),
+  discounts: ['order', 'change order', 'decide', 'decide', 'ship', 'ship order', 'change shipment', 'delete shipment'],
 }
 const seeds = (process.env.SEEDS ?? '1').split(',')
 
@@ -660,6 +684,7 @@ test.each(
       [
         [seed, 'everybody', 500],
         [seed, 'goods', 300],
+        [seed, 'discounts', 200],
       ] as const,
   ),
 )('all rules hold after random actions: seed %s, %s', async (seed, people, count) => {

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { UploadResult } from '../../src/foundation/kit'
 import { nameWithCode } from '../../src/foundation/util/nameWithCode'
-import { isApproved, isOrder, offerStates, progressStates } from '../../src/foundation/util/stateCodes'
+import { isApproved, isOrder, offerStates } from '../../src/foundation/util/stateCodes'
 import { covered, leftOf } from '../../src/foundation/util/decimals'
 import type { StockBatch, StockMove } from '../../src/products/products.types'
 import type { OfferCost } from '../../src/sales/sales.types'
@@ -41,8 +41,8 @@ import {
   type StoredWaybill,
   type StoredWaybillLine,
 } from './records'
-import { isLoaded } from './shipments'
-import { invoicedCount, isBoughtLine, noticedCount, offerFigures } from './sums'
+import { isLoaded, waybillFigures } from './shipments'
+import { amountOnShipments, invoicedCount, isBoughtLine, noticedCount, offerFigures } from './sums'
 
 /** Functions by which one area changes the records of another. */
 
@@ -171,20 +171,36 @@ export const priceIn = (ordered: StoredOfferLine, { beishu }: Pick<StoredWaybill
   roundFloat((ordered.price / ordered.beishu) * beishu)
 
 /**
- * Takes costs or discounts that an order no longer has off its shipments, the newest first. Returns the people of the
- * changed shipments. A new discount waits for the next shipment, as long as there are goods for one.
+ * The discount that the present shipments of an order still have to give: what they haven't given waits for the next one only
+ * if the goods that are left are worth it. A small rest may never be shipped.
+ */
+export function dueDiscount({ id }: Pick<StoredOffer, 'id'>) {
+  const { saleTotalCost, useTotalCost } = offerFigures(offers.get(id)!)
+  const discount = saleTotalCost < 0 ? -leftOf(saleTotalCost, Math.min(0, useTotalCost)) : 0
+  const goodsLeft = sumOf(
+    offerProducts.by('offer_id', id),
+    (line) => line.price * Math.max(0, line.amount - amountOnShipments(line)),
+  )
+  return goodsLeft < discount ? discount : 0
+}
+
+/**
+ * Takes costs or discounts that an order no longer has off its shipments, the newest first. A discount that is due goes to the
+ * newest one that is worth it. Returns the people of the changed shipments.
  */
 function correctShipmentCosts({ id: offer_id }: StoredOffer) {
-  const { saleTotalCost, useTotalCost, waybillState } = offerFigures(offers.get(offer_id)!)
+  const { saleTotalCost, useTotalCost } = offerFigures(offers.get(offer_id)!)
   let spare = roundFloat(useTotalCost - saleTotalCost)
   const withheld = Math.min(offers.get(offer_id)!.withheldDiscount ?? 0, Math.max(0, spare))
   offers.save({ id: offer_id, withheldDiscount: withheld })
-  const takesAll = saleTotalCost < 0 && spare > withheld && waybillState === progressStates.all
+  const takesAll = dueDiscount({ id: offer_id }) > withheld
   if (takesAll) spare = roundFloat(spare - withheld)
   const fees = waybillFees.by('offer_id', offer_id).slice()
   const shipments = new Set([...waybillProducts.by('offer_id', offer_id), ...fees].map(({ waybillid }) => waybillid))
+  const due = takesAll ? spare : Infinity
+  const isWorthIt = (id: number) => Number(waybillFigures(waybills.get(id)!).totalPrice >= due)
   return [...shipments]
-    .sort((one, other) => other - one)
+    .sort((one, other) => isWorthIt(other) - isWorthIt(one) || other - one)
     .flatMap((waybillid) => {
       const { accountDate, freight, mers, user_id } = waybills.get(waybillid)!
       const { id, fright = 0 } = fees.find((fee) => fee.waybillid === waybillid) ?? {}
@@ -197,16 +213,10 @@ function correctShipmentCosts({ id: offer_id }: StoredOffer) {
     })
 }
 
-/**
- * Notes what a merchandiser has left out of these orders' discounts: if all goods are on shipments, no other one will give
- * the rest.
- */
+/** Notes what a merchandiser has left out of these orders' discounts: no other shipment will give it. */
 export function withholdDiscounts(orders: readonly StoredOffer[]) {
-  for (const { id } of orders) {
-    const { saleTotalCost, useTotalCost, waybillState } = offerFigures(offers.get(id)!)
-    const isLast = saleTotalCost < 0 && waybillState === progressStates.all
-    offers.save({ id, withheldDiscount: isLast ? -leftOf(saleTotalCost, useTotalCost) : 0 })
-  }
+  for (const order of orders.filter(isApprovedOrder))
+    offers.save({ id: order.id, withheldDiscount: dueDiscount(order) })
 }
 
 /** Gives an approved order's prices and costs to its shipments, unless their books are closed. */
@@ -294,10 +304,16 @@ export function renumberOnShipments({ id, offer_number: formerNumber }: StoredOf
   }
 }
 
-/** When the books of a shipment are opened again: takes over what has changed in its orders meanwhile. */
-export function updateShipment(waybillid: number, asker: Pick<Call, 'user'>) {
-  for (const id of new Set(waybillProducts.by('waybillid', waybillid).map(({ offer_id }) => offer_id)))
-    if (isApprovedOrder(offers.get(id)!)) updateShipmentsOf(offers.get(id)!, asker)
+/** The orders to which these lines or costs of shipments belong. Costs may be left of a deleted order. */
+export const ordersOf = (lines: readonly Pick<StoredWaybillLine, 'offer_id'>[]) =>
+  [...new Set(lines.map(({ offer_id }) => offer_id))].flatMap((id) => offers.get(id) ?? [])
+
+/**
+ * After a shipment has changed, or its books were opened again: gives the shipments of its orders the prices, costs and discounts
+ * that these have now.
+ */
+export function updateShipments(orders: readonly StoredOffer[], asker: Pick<Call, 'user'>) {
+  for (const order of orders.filter(isApprovedOrder)) updateShipmentsOf(order, asker)
 }
 
 /** Notes the orders that get goods back from a changed or deleted shipment: reminders ask for another one. */

@@ -13,7 +13,7 @@ import { announceEarlierReceipts } from '../flow/numberedReceipts'
 import { changesOf, logChanges, loggedChange } from '../flow/changes'
 import { tellOfDelay } from '../flow/delays'
 import { parseForm } from '../flow/forms'
-import { checkPaid, checkShippable, handShipmentsOver } from '../flow/moves'
+import { checkPaid, checkShippable, handShipmentsOver, withholdDiscounts } from '../flow/moves'
 import {
   offerCosts,
   offerNotes,
@@ -179,6 +179,7 @@ actions({
       },
       lines,
     )
+    withholdDiscounts([order])
     announceEarlierReceipts([order])
     tellOfDelay(id, call)
     return data({ id })

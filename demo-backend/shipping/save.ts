@@ -14,7 +14,15 @@ import { announceEarlierReceipts, separateClaims } from '../flow/numberedReceipt
 import { delayOf, tellOfDelay } from '../flow/delays'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { redactFigures } from '../flow/goods'
-import { checkPaid, checkShippable, noteLeftBehind, priceIn, withholdDiscounts } from '../flow/moves'
+import {
+  checkPaid,
+  checkShippable,
+  noteLeftBehind,
+  ordersOf,
+  priceIn,
+  updateShipments,
+  withholdDiscounts,
+} from '../flow/moves'
 import { holds } from '../lists'
 import { customerNames } from '../flow/lists/conditions'
 import {
@@ -243,9 +251,6 @@ function checkSent(storedLines: readonly StoredWaybillLine[], lines: Line[]) {
   }
 }
 
-const ordersOf = (lines: Pick<Line, 'offer_id'>[]) =>
-  [...new Set(lines.map(({ offer_id }) => offer_id))].map((id) => offers.get(id)!)
-
 function dropLines(ids: number[]) {
   deleteDispatched(ids)
   waybillProducts.remove(ids)
@@ -343,7 +348,7 @@ actions({
     if (sent) refuse('产品{}已发货，不能删除', nameWithCode(sent))
     checkSent(storedLines, lines)
 
-    const orders = ordersOf([...storedLines, ...lines])
+    const orders = ordersOf([...storedLines, ...lines, ...waybillFees.by('waybillid', stored.id)])
     const [previous, delay] = [loggedValues(stored), delayOf(stored.id)]
     dropLines(removed.map(({ id }) => id))
     noteLeftBehind(storedLines, lines)
@@ -355,7 +360,13 @@ actions({
       unlockSpareStock(waybillProducts.add({ ...storedById.get(line.id!), ...line, waybillid: stored.id }), call.user)
     const waybillCode = head.waybillCode || stored.waybillCode
     const waybill = waybills.save({ ...head, id: stored.id, waybillCode, updateTime: dayjs().unix() })
-    if (!stored.accountDate) withholdDiscounts(orders)
+    if (!stored.accountDate) {
+      // Otherwise the merchandiser hasn't seen what the order had left of its discount, and hasn't left it out.
+      const setsCosts = ({ id }: StoredOffer) =>
+        head.freight !== stored.freight || lines.some((line) => !line.id && line.offer_id === id)
+      withholdDiscounts(orders.filter(setsCosts))
+      updateShipments(orders, call)
+    }
     separateClaims(stored.id)
     announceEarlierReceipts(ordersOf(lines).filter(({ id }) => !storedLines.some(({ offer_id }) => offer_id === id)))
     logChanges('waybill', [previous, loggedValues(waybill)], loggedFields, call.user)
@@ -376,12 +387,15 @@ actions({
       !lines.every(isReturned)
     )
       refuse('出运单{}已有发货、收款、付款、发票或退税记录，不能删除', waybillCode)
+    const fees = waybillFees.by('waybillid', id).slice()
+    const orders = ordersOf([...storedLines, ...fees])
     noteLeftBehind(storedLines)
     dropLines(lines)
     separateClaims(id)
-    waybillFees.remove(waybillFees.by('waybillid', id).map((fee) => fee.id))
+    waybillFees.remove(fees.map((fee) => fee.id))
     waybillNotes.remove(waybillNotes.by('waybillInfoid', id).map((note) => note.id))
     waybills.remove(id)
+    updateShipments(orders, call)
     dismissMessages('shipmentDue', id)
     return done()
   },

@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest'
+import { leftOf } from '../../src/foundation/util/decimals'
+import { offerStates } from '../../src/foundation/util/stateCodes'
 import type { WaitingProduct } from '../../src/shipping/editor/editor.api'
 import type { WaybillLineRow, WaybillRow } from '../../src/shipping/shipping.types'
 import { companies } from '../customers/records'
 import { usableStock } from '../flow/goods'
 import { messages } from '../messages'
-import { offerProducts, offers, warebatches, waybills, type StoredOffer } from '../flow/records'
+import { offerCosts, offerProducts, offers, warebatches, waybills, type StoredOffer } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import {
   addDispatch,
@@ -134,6 +136,64 @@ test('the discount of an order is given only once, also with several shipments',
   expect((await detail(second)).waybill.freight).toBe(80)
   await save(-160)
   expect((await detail(second)).waybill.freight).toBe(80)
+})
+
+test('a deduction doesn’t wait for goods that may never be shipped, whatever happens to the shipments', async () => {
+  const sold = order('deduction', 0)
+  const form = { companyid: sold.company_id, currencyEname: 'USD', exchangeRate: 7.1, deliveryDate: '2026-07-01' }
+  const ship = async (count: number) => {
+    const [line] = await waiting(sold)
+    const offerCodelist = [{ offer_id: sold.id, fright: leftOf(line.saleTotalCost, line.useTotalCost) }]
+    await ask(merchandiser, 'waybill/addWaybill', { form, list: [{ ...line, count }], offerCodelist })
+    return waybills.rows.at(-1)!.id
+  }
+  const deduct = async (salemoney: number) => {
+    const { costlist, ...rest } = await ask(sales, `offer/getOfferDetailbyid?id=${sold.id}`)
+    await ask(sales, 'offer/save', { ...rest, costlist: [{ ...costlist[0], salemoney }], approveUserid: manager })
+  }
+  const change = async (id: number, head: object, count?: number) => {
+    const { waybill, productlist } = await detail(id)
+    const list = [{ ...productlist[0], ...(count && { count }) }]
+    await ask(merchandiser, 'waybill/editWaybill', { form: { ...waybill, ...head }, list })
+  }
+  const costs = () => shipments.map((id) => waybills.get(id)?.freight)
+
+  // One of 100 pieces stays in the warehouse: it is worth 2.5.
+  const shipments = [await ship(99)]
+  await deduct(-30)
+  expect(costs()).toEqual([-30])
+  await deduct(-2)
+  expect(costs()).toEqual([-2])
+  shipments.push(await ship(1))
+  expect(costs()).toEqual([-2, 0])
+  // The newest shipment isn't worth the deduction.
+  await deduct(-30)
+  expect(costs()).toEqual([-30, 0])
+  await deduct(0)
+  await ask(merchandiser, `waybill/delWaybill?id=${shipments.pop()}`)
+
+  // A smaller one waits for the last piece, until this is added to the first shipment.
+  await deduct(-2)
+  expect(costs()).toEqual([0])
+  await change(shipments[0], {}, 100)
+  expect(costs()).toEqual([-2])
+  // The merchandiser gives a larger one with the last piece, which then isn't shipped.
+  await deduct(-30)
+  await change(shipments[0], { freight: 0 }, 99)
+  await deduct(-30)
+  expect(costs()).toEqual([0])
+  shipments.push(await ship(1))
+  expect(costs()).toEqual([0, -30])
+  await ask(merchandiser, `waybill/delWaybill?id=${shipments.pop()}`)
+  expect(costs()).toEqual([-30])
+
+  // While a larger one waits for approval, the merchandiser can't leave it out.
+  offers.save({ id: sold.id, approve_state: offerStates.waits })
+  offerCosts.save({ id: offerCosts.by('offer_id', sold.id)[0].id, salemoney: -40 })
+  await change(shipments[0], { freight: 0 })
+  offers.save({ id: sold.id, approve_state: offerStates.passed })
+  await deduct(-40)
+  expect(costs()).toEqual([-40])
 })
 
 test('only usable stock can be locked for a shipment line, and unlocked; a dispatched shipment can not be deleted', async () => {
