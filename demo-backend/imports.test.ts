@@ -169,6 +169,17 @@ test.each<[what: string, cells: Cell[], read: string[]]>([
   expect(read.map(({ 值 }) => 值)).toEqual(expected)
 })
 
+test.each<[what: string, days: string[], text: string, read: string[]]>([
+  ['which may be swapped', ['2026-05-06', '2026-07-06'], '13/06/2026', ['2026-05-06', '2026-07-06']],
+  ['which are right', ['2026-05-06', '2026-05-20'], '13/06/2026', ['2026-05-06', '2026-05-20', '2026-06-13']],
+  ['which no spreadsheet swaps', ['2026-05-06'], '13.06.2026', ['2026-05-06', '2026-06-13']],
+])('a day that is written as a text beside dates %s', async (_what, days, text, expected) => {
+  const dates = days.map((day) => ({ value: new Date(day), type: Date, format: 'dd/mm/yyyy' }))
+  const sheet: Rows = [['名称', '值'], ...[...dates, text].map((cell): Cell[] => ['x', cell])]
+  const { read } = await readAs([{ title: '名称' }, { title: '值', holds: 'day' }], { x: sheet })
+  expect(read.map(({ 值 }) => 值)).toEqual(expected)
+})
+
 test('an amount of money beside the quantity isn’t taken for one', async () => {
   const columns = [{ title: '数量', also: ['qty', 'amount'] }]
   expect((await readAs(columns, { x: [['Amount', 'Qty'], [7035, 7], [20, null]] })).read).toEqual([{ 数量: '7' }]) // prettier-ignore

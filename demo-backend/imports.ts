@@ -112,6 +112,15 @@ function dateOf(text: string) {
   return day ? dayjs(day).format('YYYY-MM-DD HH:mm:ss').replace(' 00:00:00', '') : undefined
 }
 
+/**
+ * Whether the spreadsheet may have taken "05/06/2026" for 6 May: it then makes dates of the first twelve days of a month only, and
+ * leaves "13/06/2026" a text.
+ */
+function mayBeSwapped(cells: unknown[]) {
+  const dates = cells.filter((cell) => cell instanceof Date)
+  return dates.length > 0 && dates.every((date) => date.getUTCDate() <= 12)
+}
+
 /** Whether a cell held a text such as "10-12" or "2E27" before the spreadsheet took it for a date or a number. */
 const isConverted = (cell: unknown) =>
   cell instanceof Date || (typeof cell === 'number' && /e|0{10}$/.test(String(cell)))
@@ -121,6 +130,10 @@ const readers = {
   number: [clearNumberOf, '{}：“{}”不是有效数字，写法如1250.5，不带千位分隔符'],
   rate: [rateOf, '{}：“{}”不是有效数字，写法如1250.5，不带千位分隔符'],
   day: [dateOf, '{}：“{}”不是有效日期，请写成2026-12-31'],
+  dayBesideSwapped: [
+    (text: string) => (/^\d\d?[-/]/.test(text) ? undefined : dateOf(text)),
+    '{}：“{}”请写成2026-12-31，并核对此列其他日期：表格软件可能已将日和月对调',
+  ],
   // Mail programs also copy a ";" behind the last address.
   address: [(text: string) => bareAddress(text.replace(/[\s,;，；]+$/, '')), ''],
   text: [
@@ -185,8 +198,9 @@ async function readRows([file]: File[], { columns, shared = [], whole = false }:
   const lacking = table.placed.filter(({ required, at }) => required && at < 0)
   if (lacking.length) refuse('工作表“{}”缺少必填列：{}', table.sheet, namesOf(lacking, language))
   const placed = table.placed.map((column) => {
-    const { values, find, holds } = column
-    const [read, fault] = holds ? readers[holds] : [values && finder(values(), find), '{}：“{}”不存在']
+    const { at, values, find, holds } = column
+    const kind = holds === 'day' && mayBeSwapped(rows.map((row) => row[at])) ? 'dayBesideSwapped' : holds
+    const [read, fault] = kind ? readers[kind] : [values && finder(values(), find), '{}：“{}”不存在']
     return { ...column, read, fault }
   })
 
