@@ -336,9 +336,9 @@ function paperOf(
 actions({
   'waybill/getClearanceProduct'(call) {
     const waybill = visibleWaybill(call, call.id)
-    const orders = waybillProducts.by('waybillid', waybill.id).map(({ offer_id }) => offers.get(offer_id))
-    const [headid, ...others] = new Set(orders.map((order) => order?.headid))
-    return data({ ...customsData(waybill, call), headid: others.length ? undefined : headid } satisfies CustomsData)
+    const lines = waybillProducts.by('waybillid', waybill.id)
+    const headid = lines.map(({ offer_id }) => offers.get(offer_id)?.headid).find(Boolean)
+    return data({ ...customsData(waybill, call), headid } satisfies CustomsData)
   },
   'waybill/getClearanceProduct3': (call) => data(bySupplier(visibleWaybill(call, call.id))),
   'waybill/saveClearanceInfo'(call) {

@@ -13,7 +13,7 @@ export interface CustomsData {
   productList: CustomsFields[]
   /** The shipment has changed since the data was saved, and the service has updated the data. */
   outdated?: boolean
-  /** The company header of the shipment's orders, if they have the same one. */
+  /** The company header of the shipment's orders; if they have several, that of the first order. */
   headid?: number
 }
 /** The saved data; without it, data from the order, the products and the customer. */
