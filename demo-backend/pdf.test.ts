@@ -24,14 +24,23 @@ test('a document contains its fonts, wraps long names and has two pages', async 
   expect(count(/\/FontFile2 /g)).toBe(count(/\/Type \/Font\n\/Subtype \/Type0/g))
 })
 
+const texts = {
+  company: '',
+  title: '',
+  headLines: [],
+  terms: [],
+  columns: [],
+  rows: [],
+  total: ['', 0] as [string, number],
+}
+const firstPage = (content: Buffer) => /stream\n(.*?)\nendstream/s.exec(content.toString('latin1'))![1]
+
 test('a drawing is as large with its size as with a viewBox', async () => {
   openFiles(mkdtempSync(join(tmpdir(), 'velmora-pdf-')))
-  const texts = { company: 'Volanda', title: 'Invoice', headLines: [], terms: [] }
   const draw = async (size: string) => {
     const drawing = `<svg xmlns="http://www.w3.org/2000/svg" ${size}><path d="M0 0h200v200z"/></svg>`
     const logo = storeFile('logo.svg', drawing)
-    const content = await pdfFile({ ...texts, logo, columns: [], rows: [], total: ['Total', 0] })
-    return /stream\n(.*?)\nendstream/s.exec(content.toString('latin1'))![1]
+    return firstPage(await pdfFile({ ...texts, logo }))
   }
   const [sized, boxed] = await Promise.all(['width="200" height="200px"', 'viewBox="0 0 200 200"'].map(draw))
   expect(sized).toBe(boxed)
@@ -44,8 +53,14 @@ test.each([
   ['Nguyễn'.normalize('NFD'), 'latin vietnamese'],
   ['می\u200cخواهم', 'arabic-arabic'],
 ])('each letter of "%s" comes from a font that has it', async (term, fonts) => {
-  const texts = { company: '', title: '', headLines: [], terms: [term] }
-  const content = await pdfFile({ ...texts, columns: [], rows: [], total: ['', 0] })
+  const content = await pdfFile({ ...texts, terms: [term] })
   const names = content.toString('latin1').matchAll(/\/FontName \/\w+\+noto-sans-(.*?)-Regular/g)
   expect(Array.from(names, ([, name]) => name).sort().join(' ')).toBe(fonts) // prettier-ignore
+})
+
+test('tabs and the narrow blanks of French numbers are printed as blanks', async () => {
+  const [narrow, plain] = await Promise.all(
+    ['1\u202f250\t€', '1 250 €'].map((term) => pdfFile({ ...texts, terms: [term] })),
+  )
+  expect(firstPage(narrow)).toBe(firstPage(plain))
 })

@@ -69,8 +69,9 @@ const reversed = (number: string) => [...number].reverse().join('')
  */
 function runsOf(text: string) {
   const runs: { file: string; text: string }[] = []
-  // Some keyboards write "ễ" as three characters, of which the fonts don't have all.
-  for (const [piece] of text.normalize().replace(arabicNumbers, reversed).matchAll(pieces)) {
+  // Some keyboards write "ễ" as three characters, of which the fonts don't have all. They lack the blank of French numbers, too.
+  const clean = text.normalize().replace(/[\t\u202f]/g, ' ')
+  for (const [piece] of clean.replace(arabicNumbers, reversed).matchAll(pieces)) {
     const file = fileOf(piece)
     const last = runs.at(-1)
     if (last?.file === file) last.text += piece
