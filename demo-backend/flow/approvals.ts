@@ -118,12 +118,12 @@ function notifyUser(
   notify(rules[kind].messages[toSubmitter], receiver, { text, values, keyword: code, sourceid: id })
 }
 
-/** Sends colleagues a message about a quotation, PI or order, but none to the user who caused it. */
-export function notifyAboutOffer(id: number, receivers: number[], text: string, kind: MessageKind, { user }: Asker) {
+/** Sends colleagues a message about a quotation, PI or order, but none to `asker`, who caused it. */
+export function notifyAboutOffer(id: number, receivers: number[], text: string, kind: MessageKind, asker?: Asker) {
   const { type, offer_number: keyword } = offers.get(id)!
   const values = [offerWords[type], keyword]
   for (const receiver of new Set(receivers)) {
-    if (receiver !== user.id) notify(kind, receiver, { text, values, keyword, sourceid: id })
+    if (receiver !== asker?.user.id) notify(kind, receiver, { text, values, keyword, sourceid: id })
   }
 }
 export const notifySeller = (id: number, text: string, kind: MessageKind, asker: Asker) =>

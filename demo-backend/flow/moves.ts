@@ -170,53 +170,81 @@ export function takeBack(line: StoredDispatchLine, count: number, user: Pick<Use
 export const priceIn = (ordered: StoredOfferLine, { beishu }: Pick<StoredWaybillLine, 'beishu'>) =>
   roundFloat((ordered.price / ordered.beishu) * beishu)
 
-/**
- * The discount that the present shipments of an order still have to give: what they haven't given waits for the next one only
- * if the goods that are left are worth it. A small rest may never be shipped.
- */
-export function dueDiscount({ id }: Pick<StoredOffer, 'id'>) {
+/** The discount of an order that no shipment has given yet. */
+function openDiscount({ id }: StoredOffer) {
   const { saleTotalCost, useTotalCost } = offerFigures(offers.get(id)!)
-  const discount = saleTotalCost < 0 ? -leftOf(saleTotalCost, Math.min(0, useTotalCost)) : 0
-  const goodsLeft = sumOf(
-    offerProducts.by('offer_id', id),
-    (line) => line.price * Math.max(0, line.amount - amountOnShipments(line)),
-  )
-  return goodsLeft < discount ? discount : 0
+  return saleTotalCost < 0 ? -leftOf(saleTotalCost, Math.min(0, useTotalCost)) : 0
 }
 
 /**
- * Takes costs or discounts that an order no longer has off its shipments, the newest first. A discount that is due goes to the
- * newest one that is worth it. Returns the people of the changed shipments.
+ * The discount that the present shipments of an order still have to give. It waits for the next one only if the goods that are
+ * left are worth it: a small rest may never be shipped.
  */
-function correctShipmentCosts({ id: offer_id }: StoredOffer) {
-  const { saleTotalCost, useTotalCost } = offerFigures(offers.get(offer_id)!)
-  let spare = roundFloat(useTotalCost - saleTotalCost)
-  const withheld = Math.min(offers.get(offer_id)!.withheldDiscount ?? 0, Math.max(0, spare))
-  offers.save({ id: offer_id, withheldDiscount: withheld })
-  const takesAll = dueDiscount({ id: offer_id }) > withheld
-  if (takesAll) spare = roundFloat(spare - withheld)
-  const fees = waybillFees.by('offer_id', offer_id).slice()
-  const shipments = new Set([...waybillProducts.by('offer_id', offer_id), ...fees].map(({ waybillid }) => waybillid))
-  const due = takesAll ? spare : Infinity
-  const isWorthIt = (id: number) => Number(waybillFigures(waybills.get(id)!).totalPrice >= due)
-  return [...shipments]
-    .sort((one, other) => isWorthIt(other) - isWorthIt(one) || other - one)
-    .flatMap((waybillid) => {
-      const { accountDate, freight, mers, user_id } = waybills.get(waybillid)!
-      const { id, fright = 0 } = fees.find((fee) => fee.waybillid === waybillid) ?? {}
-      const less = accountDate ? 0 : takesAll ? spare : covered(spare, fright)
-      if (!less) return []
-      spare = roundFloat(spare - less)
-      waybillFees.save({ id, waybillid, offer_id, fright: roundFloat(fright - less) })
-      waybills.save({ id: waybillid, freight: roundFloat(freight - less) })
-      return [user_id, ...idList(mers)]
-    })
+export function dueDiscount(order: StoredOffer) {
+  const goodsLeft = sumOf(
+    offerProducts.by('offer_id', order.id),
+    (line) => line.price * Math.max(0, line.amount - amountOnShipments(line)),
+  )
+  const discount = openDiscount(order)
+  return goodsLeft < discount ? discount : 0
 }
+
+/** Adds costs of an order, or a discount below 0, to a shipment. Returns the people who ship it. */
+function addCosts({ id: waybillid, freight, mers, user_id }: StoredWaybill, offer_id: number, costs: number) {
+  const { id, fright = 0 } = waybillFees.by('offer_id', offer_id).find((fee) => fee.waybillid === waybillid) ?? {}
+  waybillFees.save({ id, waybillid, offer_id, fright: roundFloat(fright + costs) })
+  waybills.save({ id: waybillid, freight: roundFloat(freight + costs) })
+  return [user_id, ...idList(mers)]
+}
+
+/** The shipments to which these lines or costs belong, the newest first, without those whose books are closed. */
+const openShipments = (lines: readonly Pick<StoredWaybillLine, 'waybillid'>[]) =>
+  [...new Set(lines.map(({ waybillid }) => waybillid))]
+    .sort((one, other) => other - one)
+    .map((id) => waybills.get(id)!)
+    .filter(({ accountDate }) => !accountDate)
+
+/** Takes costs or discounts that an order no longer has off its shipments. Returns the people of the changed shipments. */
+function takeCostsOff({ id }: StoredOffer) {
+  const { saleTotalCost, useTotalCost } = offerFigures(offers.get(id)!)
+  let spare = roundFloat(useTotalCost - saleTotalCost)
+  const fees = waybillFees.by('offer_id', id)
+  return openShipments(fees).flatMap((shipment) => {
+    const less = covered(spare, fees.find(({ waybillid }) => waybillid === shipment.id)!.fright)
+    spare = roundFloat(spare - less)
+    return less ? addCosts(shipment, id, -less) : []
+  })
+}
+
+/**
+ * Gives the discount that is due, except what a merchandiser has left out, with the newest shipment that is worth it. Returns
+ * the people of this shipment.
+ */
+function giveDiscount(order: StoredOffer) {
+  const { id } = order
+  const withheldDiscount = Math.min(offers.get(id)!.withheldDiscount ?? 0, openDiscount(order))
+  offers.save({ id, withheldDiscount })
+  const discount = roundFloat(dueDiscount(order) - withheldDiscount)
+  const shipments = openShipments(waybillProducts.by('offer_id', id))
+  const shipment = shipments.find((one) => waybillFigures(one).totalPrice >= discount) ?? shipments[0]
+  return discount > 0 && shipment ? addCosts(shipment, id, -discount) : []
+}
+
+const tellShippers = ({ id }: StoredOffer, people: number[], asker?: Pick<Call, 'user'>) =>
+  notifyAboutOffer(id, people, '{}{}的单价或费用有修改，出运单已更新', 'orderChanged', asker)
 
 /** Notes what a merchandiser has left out of these orders' discounts: no other shipment will give it. */
 export function withholdDiscounts(orders: readonly StoredOffer[]) {
   for (const order of orders.filter(isApprovedOrder))
     offers.save({ id: order.id, withheldDiscount: dueDiscount(order) })
+}
+
+/**
+ * After a shipment was changed or deleted: gives the discounts of its orders that no longer wait for another one. The user who
+ * has changed it gets a message, too: he hasn't typed these amounts.
+ */
+export function giveDiscounts(orders: readonly StoredOffer[]) {
+  for (const order of orders.filter(isApprovedOrder)) tellShippers(order, giveDiscount(order))
 }
 
 /** Gives an approved order's prices and costs to its shipments, unless their books are closed. */
@@ -230,13 +258,7 @@ export function updateShipmentsOf(order: StoredOffer, asker: Pick<Call, 'user'>)
       return [user_id, ...idList(mers)]
     }),
   )
-  notifyAboutOffer(
-    order.id,
-    [...followers, ...correctShipmentCosts(order)],
-    '{}{}的单价或费用有修改，出运单已更新',
-    'orderChanged',
-    asker,
-  )
+  tellShippers(order, [...followers, ...takeCostsOff(order), ...giveDiscount(order)], asker)
 }
 
 /** The people who have bought goods for these order lines. */
@@ -304,16 +326,10 @@ export function renumberOnShipments({ id, offer_number: formerNumber }: StoredOf
   }
 }
 
-/** The orders to which these lines or costs of shipments belong. Costs may be left of a deleted order. */
-export const ordersOf = (lines: readonly Pick<StoredWaybillLine, 'offer_id'>[]) =>
-  [...new Set(lines.map(({ offer_id }) => offer_id))].flatMap((id) => offers.get(id) ?? [])
-
-/**
- * After a shipment has changed, or its books were opened again: gives the shipments of its orders the prices, costs and discounts
- * that these have now.
- */
-export function updateShipments(orders: readonly StoredOffer[], asker: Pick<Call, 'user'>) {
-  for (const order of orders.filter(isApprovedOrder)) updateShipmentsOf(order, asker)
+/** When the books of a shipment are opened again: takes over what has changed in its orders meanwhile. */
+export function updateShipment(waybillid: number, asker: Pick<Call, 'user'>) {
+  for (const id of new Set(waybillProducts.by('waybillid', waybillid).map(({ offer_id }) => offer_id)))
+    if (isApprovedOrder(offers.get(id)!)) updateShipmentsOf(offers.get(id)!, asker)
 }
 
 /** Notes the orders that get goods back from a changed or deleted shipment: reminders ask for another one. */

@@ -8,7 +8,7 @@ import { chargedInBase, chargesOn, manualFinish } from '../flow/cash'
 import { accountedFor, receiptsOf, claimsFor } from '../flow/receipts'
 import { parseForm } from '../flow/forms'
 import { redactCosts, redactFigures } from '../flow/goods'
-import { markCostsComplete, ordersOf, updateShipments } from '../flow/moves'
+import { updateShipment, markCostsComplete } from '../flow/moves'
 import { offerProducts, waybillProducts, waybills, type StoredWaybill, type StoredWaybillLine } from '../flow/records'
 import { deliverySources } from '../flow/sources'
 import { costsOfShipmentLine, waybillFigures, waybillRow } from '../flow/shipments'
@@ -130,7 +130,7 @@ actions({
       waybillProducts.save({ id: line.id, accounted: undefined })
     // The statistics date stays: accounted again, the shipment counts in the same month.
     waybills.save({ id, accountDate: '', accounted: undefined })
-    updateShipments(ordersOf(waybillProducts.by('waybillid', id)), call)
+    updateShipment(id, call)
     return done()
   },
 

@@ -14,15 +14,7 @@ import { announceEarlierReceipts, separateClaims } from '../flow/numberedReceipt
 import { delayOf, tellOfDelay } from '../flow/delays'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { redactFigures } from '../flow/goods'
-import {
-  checkPaid,
-  checkShippable,
-  noteLeftBehind,
-  ordersOf,
-  priceIn,
-  updateShipments,
-  withholdDiscounts,
-} from '../flow/moves'
+import { checkPaid, checkShippable, giveDiscounts, noteLeftBehind, priceIn, withholdDiscounts } from '../flow/moves'
 import { holds } from '../lists'
 import { customerNames } from '../flow/lists/conditions'
 import {
@@ -251,6 +243,9 @@ function checkSent(storedLines: readonly StoredWaybillLine[], lines: Line[]) {
   }
 }
 
+const ordersOf = (lines: readonly Pick<Line, 'offer_id'>[]) =>
+  [...new Set(lines.map(({ offer_id }) => offer_id))].map((id) => offers.get(id)!)
+
 function dropLines(ids: number[]) {
   deleteDispatched(ids)
   waybillProducts.remove(ids)
@@ -348,7 +343,7 @@ actions({
     if (sent) refuse('产品{}已发货，不能删除', nameWithCode(sent))
     checkSent(storedLines, lines)
 
-    const orders = ordersOf([...storedLines, ...lines, ...waybillFees.by('waybillid', stored.id)])
+    const orders = ordersOf([...storedLines, ...lines])
     const [previous, delay] = [loggedValues(stored), delayOf(stored.id)]
     dropLines(removed.map(({ id }) => id))
     noteLeftBehind(storedLines, lines)
@@ -365,7 +360,7 @@ actions({
       const setsCosts = ({ id }: StoredOffer) =>
         head.freight !== stored.freight || lines.some((line) => !line.id && line.offer_id === id)
       withholdDiscounts(orders.filter(setsCosts))
-      updateShipments(orders, call)
+      giveDiscounts(orders)
     }
     separateClaims(stored.id)
     announceEarlierReceipts(ordersOf(lines).filter(({ id }) => !storedLines.some(({ offer_id }) => offer_id === id)))
@@ -387,15 +382,14 @@ actions({
       !lines.every(isReturned)
     )
       refuse('出运单{}已有发货、收款、付款、发票或退税记录，不能删除', waybillCode)
-    const fees = waybillFees.by('waybillid', id).slice()
-    const orders = ordersOf([...storedLines, ...fees])
+    const orders = ordersOf(storedLines)
     noteLeftBehind(storedLines)
     dropLines(lines)
     separateClaims(id)
-    waybillFees.remove(fees.map((fee) => fee.id))
+    waybillFees.remove(waybillFees.by('waybillid', id).map((fee) => fee.id))
     waybillNotes.remove(waybillNotes.by('waybillInfoid', id).map((note) => note.id))
     waybills.remove(id)
-    updateShipments(orders, call)
+    giveDiscounts(orders)
     dismissMessages('shipmentDue', id)
     return done()
   },

@@ -141,9 +141,10 @@ test('the discount of an order is given only once, also with several shipments',
 test('a deduction doesn’t wait for goods that may never be shipped, whatever happens to the shipments', async () => {
   const sold = order('deduction', 0)
   const form = { companyid: sold.company_id, currencyEname: 'USD', exchangeRate: 7.1, deliveryDate: '2026-07-01' }
-  const ship = async (count: number) => {
+  const ship = async (count: number, charge = 0) => {
     const [line] = await waiting(sold)
-    const offerCodelist = [{ offer_id: sold.id, fright: leftOf(line.saleTotalCost, line.useTotalCost) }]
+    const fright = leftOf(line.saleTotalCost, line.useTotalCost) + charge
+    const offerCodelist = [{ offer_id: sold.id, fright }]
     await ask(merchandiser, 'waybill/addWaybill', { form, list: [{ ...line, count }], offerCodelist })
     return waybills.rows.at(-1)!.id
   }
@@ -175,8 +176,10 @@ test('a deduction doesn’t wait for goods that may never be shipped, whatever h
   // A smaller one waits for the last piece, until this is added to the first shipment.
   await deduct(-2)
   expect(costs()).toEqual([0])
+  messages.remove(messages.by('sourceid', sold.id).map(({ id }) => id))
   await change(shipments[0], {}, 100)
   expect(costs()).toEqual([-2])
+  expect(messages.by('sourceid', sold.id)).toMatchObject([{ userId: merchandiser }])
   // The merchandiser gives a larger one with the last piece, which then isn't shipped.
   await deduct(-30)
   await change(shipments[0], { freight: 0 }, 99)
@@ -194,6 +197,15 @@ test('a deduction doesn’t wait for goods that may never be shipped, whatever h
   offers.save({ id: sold.id, approve_state: offerStates.passed })
   await deduct(-40)
   expect(costs()).toEqual([-40])
+
+  // What a merchandiser has charged or left out himself stays when shipments are changed and corrected.
+  shipments.push(await ship(1, 15))
+  await change(shipments[0], { remark: 'read' })
+  expect(costs()).toEqual([-40, 15])
+  await change(shipments[0], { freight: 0 })
+  await change(shipments[0], {}, 50)
+  await change(shipments[0], {}, 99)
+  expect(costs()).toEqual([0, 15])
 })
 
 test('only usable stock can be locked for a shipment line, and unlocked; a dispatched shipment can not be deleted', async () => {
