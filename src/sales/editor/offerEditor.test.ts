@@ -5,7 +5,7 @@ import { $http, useRootStore } from '@/foundation'
 import { readBaseCurrency } from '@/foundation/app/baseCurrency'
 import { OptionSelect } from '@/foundation/kit'
 import { getOffers } from '../sales.api'
-import { getStoredOffer } from './editor.api'
+import { getStoredOffer, saveOffer } from './editor.api'
 import HeadFields from './HeadFields.vue'
 import OfferEditor from './OfferEditor.vue'
 
@@ -58,6 +58,17 @@ test('recommended prices stay when the offer is saved, and are asked for again w
   await press('存草稿')
   expect(draft.offer.value.id).toBeTruthy()
   expect(draft.lines.rows[0].commendPrice).toMatch(/^\d.*-\d/)
-  const opened = await open({ from: 'offerdetail', cmd: 'edit', id: draft.offer.value.id })
+  const id = draft.offer.value.id!
+  const opened = await open({ from: 'offerdetail', cmd: 'edit', id })
   expect(opened.lines.rows[0]).toMatchObject({ amount: 5, commendPrice: '' })
+
+  // Looking them up is no change of the offer, also where it was saved in another window meanwhile.
+  await press('获取全部产品推荐价格')
+  expect(opened.lines.rows[0].commendPrice).toBeTruthy()
+  expect(useRootStore().tabList[0].unsaved!()).toBe(false)
+  const stored = (await getStoredOffer(id)).data!
+  stored.productlist[0].commendPrice = ''
+  await saveOffer({ ...stored, approvedesc: '', isDraft: true })
+  await press('存草稿')
+  expect(document.body.textContent).not.toContain('内容刚被别人修改')
 })
