@@ -119,7 +119,7 @@ function claim(call: Call, id: number) {
 /** Refuses to delete customers with quotations or orders. */
 function deleteCompanies(list: StoredCompany[]) {
   const dealing = list.filter(({ id }) => offers.by('company_id', id).length)
-  if (dealing.length) refuse('客户{}有报价或订单，不能删除', joinNames(dealing))
+  if (dealing.length) refuse('有报价或订单的客户不能删除：{}', joinNames(dealing))
   for (const { id } of list) {
     contacts.remove(contactsOf(id).map((contact) => contact.id))
     summaries.remove(summaries.filter(({ companyid }) => companyid === id).map((summary) => summary.id))

@@ -48,9 +48,9 @@ actions({
         inquiryProducts.by('productid', id).length ||
         warebatches.by('productid', id).length,
     )
-    if (used.length) refuse('{}已有库存或单据，不能删除', namesOf(used))
+    if (used.length) refuse('有库存或单据的产品不能删除：{}', namesOf(used))
     const parts = rows.filter(({ id }) => bomLines.by('child_product_id', id).length)
-    if (parts.length) refuse('{}是组装产品的子产品，不能删除', namesOf(parts))
+    if (parts.length) refuse('组装产品的子产品不能删除：{}', namesOf(parts))
     for (const { id } of rows) {
       for (const related of [productUnits, productDiscounts, customFieldValues, supplierProducts, companyProducts]) {
         related.remove((related as typeof productUnits).by('productid', id).map((row) => row.id))

@@ -92,8 +92,8 @@ test('orders follow the parts list of their product until parts are bought for t
 test("a product with stock or documents, or a part of a kit, can't be deleted", async () => {
   const goods = (model: string) => products.by('model_number', model)[0]
   const remove = (model: string) => ask(buyer, `product/delProduct?ids=${goods(model).id}`)
-  expect(await remove('SP-40')).toMatch(/已有库存或单据/)
-  expect(await remove('SA-01')).toMatch(/已有库存或单据/)
+  expect(await remove('SP-40')).toMatch(/有库存或单据/)
+  expect(await remove('SA-01')).toMatch(/有库存或单据/)
   await ask(buyer, 'product/saveBom', {
     product_id: goods('GT-150').id,
     bomlist: ['SW-15', 'PU-200L'].map((model, index) => ({
@@ -161,7 +161,7 @@ test('products are imported with the template; prices are changed by material co
   const faults = [
     expect.stringMatching(/^第3行：铰链 .*已存在$/),
     '第4行：单位：“捆”不存在',
-    '第5行：铰链：缺少销售币种',
+    '第5行：缺少销售币种：铰链',
   ]
   const log = ['共4条，成功1条，失败3条', ...faults, '第2行：铰链导入成功']
   expect(await upload('product/importProduct', rows, { checkRepeat: 'true' })).toEqual(log)
@@ -185,7 +185,7 @@ test('products are imported with the template; prices are changed by material co
     return (await ask(sales, 'offer/getRecommendPrice', { productid: id, amount: 1, beishu: 1, ...offer })).price_high
   }
   const setPrice = (value: number) => ask(buyer, 'product/updateProductAttr', { ids: `3,${id}`, type: 'price', value })
-  expect(await setPrice(9)).toMatch(/^铰链 .*：缺少销售币种$/)
+  expect(await setPrice(9)).toMatch(/^缺少销售币种：铰链 /)
   expect(products.get(3)!.price).toBe(4.3)
   await upload('product/modifyProductByExcel', [['物料编码', '销售单价', '销售币种'], [productCode, '12.5', 'USD']]) // prettier-ignore
   expect(await quoted()).toBe(12.5)

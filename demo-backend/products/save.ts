@@ -85,7 +85,7 @@ export function changeProduct(previous: StoredProduct, fields: Partial<Product>,
 /** Refuses selling prices without a currency: they would count in the base currency. */
 export function checkCurrency(...list: Pick<Product, 'cname' | 'productCode' | 'price' | 'currency'>[]) {
   const lacking = list.filter(({ price, currency }) => price && !currency)
-  if (lacking.length) refuse('{}：缺少销售币种', lacking.map(nameWithCode).join(', '))
+  if (lacking.length) refuse('缺少销售币种：{}', lacking.map(nameWithCode).join(', '))
 }
 
 /** The code of a product for which nobody has typed one. */
