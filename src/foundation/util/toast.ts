@@ -11,7 +11,7 @@ export type ToastType = 'success' | 'warning' | 'error' | 'info'
  */
 export function $tmMessage(text: string, type: ToastType | number = 'success', duration = 2000) {
   if (typeof type === 'number') return $tmMessage(text, 'success', type)
-  const isLong = text.length > 600
+  const isLong = text.length > 200
   const shownFor = isLong ? 0 : duration && Math.max(duration, text.length * 50)
   const onClose = () => void lastTryToasts.delete(toast)
   const toast = ElMessage({

@@ -118,9 +118,9 @@ test('a slow save answers the question that came before it, and one whose form i
 })
 
 test('errors and long messages of the last try go when the next one begins, and one that stays does not', async () => {
-  const shown = () => document.querySelectorAll('.el-message--error:not(.el-message-fade-leave-active)').length
+  const shown = () => document.querySelectorAll('.el-message:not(.el-message-fade-leave-active)').length
   $tmMessage('WhatsApp', 'error', 0)
-  $tmMessage('女士乐福鞋, '.repeat(100), 'error', 6000)
+  $tmMessage('女士乐福鞋, '.repeat(30), 'warning', 6000)
   const { submit } = useSubmit(vi.fn().mockRejectedValueOnce(new LostRequest('', 404)).mockResolvedValue({}))
   await submit()
   await vi.waitFor(() => expect(shown()).toBe(2))
