@@ -42,7 +42,7 @@ import {
   type StoredWaybillLine,
 } from './records'
 import { isLoaded, waybillFigures } from './shipments'
-import { amountOnShipments, invoicedCount, isBoughtLine, noticedCount, offerFigures } from './sums'
+import { amountOnShipments, boughtParts, invoicedCount, noticedCount, offerFigures } from './sums'
 
 /** Functions by which one area changes the records of another. */
 
@@ -284,8 +284,7 @@ export const shippersOf = (
 export function keepPartsLists(product_id: number) {
   const bill = bomLines.by('product_id', product_id).slice()
   for (const { id, bill: kept } of offerProducts.by('product_id', product_id).slice())
-    if (!kept && purchaseProducts.by('offerProductid', id).some((line) => line.is_bom && isBoughtLine(line)))
-      offerProducts.save({ id, bill })
+    if (!kept && boughtParts(id).length) offerProducts.save({ id, bill })
 }
 
 /** When an order comes into force: updates its shipments, and tells buyers of new goods to buy. */

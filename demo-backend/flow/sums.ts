@@ -276,16 +276,19 @@ export const profitText = ({ profit, margin }: { profit: number; margin: number 
 
 // ---- Orders
 
+/** The purchases of parts for an order line. */
+export const boughtParts = (offerProductid: number) =>
+  purchaseProducts.by('offerProductid', offerProductid).filter((line) => line.is_bom && isBoughtLine(line))
+
 /**
  * The parts of an order line's product. If some were bought before the product's parts changed, the former ones count.
  */
-export const partsListOf = (line: StoredOfferLine) => line.bill ?? bomLines.by('product_id', line.product_id)
+export const partsListOf = ({ id, product_id, bill }: StoredOfferLine) =>
+  (boughtParts(id).length && bill) || bomLines.by('product_id', product_id)
 
 /** Creates a function that counts how much of a part was bought for an order line, in standard units. */
 const partsBought = (line: StoredOfferLine) => {
-  const parts = purchaseProducts
-    .by('offerProductid', line.id)
-    .filter((purchased) => purchased.is_bom && isBoughtLine(purchased))
+  const parts = boughtParts(line.id)
   return (product: number) => sumOf(parts, (part) => (part.product_id === product ? piecesOf(part) : 0))
 }
 /** How much of an order line's product was bought complete, not as single parts. */

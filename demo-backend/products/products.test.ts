@@ -6,6 +6,7 @@ import {
   productChanges,
   productGroups,
   products,
+  purchases,
   stockMoves,
   supplierProducts,
   suppliers,
@@ -87,6 +88,13 @@ test('orders follow the parts list of their product until parts are bought for t
   expect([await toBuy(waiting), await toBuy(begun)]).toEqual([[1, 30, 10], [1, 15, 10]]) // prettier-ignore
   await setParts()
   expect([await toBuy(waiting), await toBuy(begun)]).toEqual([[0], [1, 15, 10]])
+  // When the approver refuses the parts, the order follows the present list, also once others are bought.
+  await setParts(3, 2)
+  const { id } = purchases.save({ id: purchases.rows.at(-1)!.id, approveState: approvalStates.refused })
+  expect(await toBuy(begun)).toEqual([1, 30, 20])
+  const purchase = await ask(buyer, `purchase/getPurchaseDetail?id=${id}`)
+  await ask(buyer, 'purchase/save', { ...purchase, list: purchase.productlist, approveUserid: 9 })
+  expect(await toBuy(begun)).toEqual([1, 25, 20])
 })
 
 test("a product with stock or documents, or a part of a kit, can't be deleted", async () => {

@@ -25,7 +25,7 @@ import {
   type StoredPurchase,
   type StoredPurchaseLine,
 } from '../flow/records'
-import { deliveredOf, isBoughtLine, leftToBuy, partsToBuy, purchaseFigures } from '../flow/sums'
+import { boughtParts, deliveredOf, isBoughtLine, leftToBuy, partsToBuy, purchaseFigures } from '../flow/sums'
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
 import { readIn } from '../wording'
 import { orgset } from '../seed/organisation'
@@ -213,6 +213,10 @@ function store({ stored, storedLines, head, lines }: ReturnType<typeof check>, {
     approved: stored?.approveState === approvalStates.passed || stored?.approved,
   } satisfies Omit<StoredPurchase, 'id'>)
   const { id } = purchase
+  // A former parts list was kept for parts that aren't bought any more.
+  for (const { is_bom, offerProductid } of lines)
+    if (is_bom && offerProducts.get(offerProductid)?.bill && !boughtParts(offerProductid).length)
+      offerProducts.save({ id: offerProductid, bill: undefined })
   // Remove all lines and add them again with the same ids, to store them in the order of the request.
   purchaseProducts.remove(storedLines.map((line) => line.id))
   for (const line of lines) purchaseProducts.add({ ...line, purchaseid: id })
