@@ -204,10 +204,14 @@ const openShipments = (lines: readonly Pick<StoredWaybillLine, 'waybillid'>[]) =
     .map((id) => waybills.get(id)!)
     .filter(({ accountDate }) => !accountDate)
 
-/** Takes costs or discounts that an order no longer has off its shipments. Returns the people of the changed shipments. */
-function takeCostsOff({ id }: StoredOffer) {
+/**
+ * Takes costs or discounts that an order no longer has off its shipments. If its former costs are known, other amounts that a
+ * merchandiser has added stay. Returns the people of the changed shipments.
+ */
+function takeCostsOff({ id }: StoredOffer, formerCosts?: number) {
   const { saleTotalCost, useTotalCost } = offerFigures(offers.get(id)!)
-  let spare = roundFloat(useTotalCost - saleTotalCost)
+  const difference = (costs: number) => roundFloat(costs - saleTotalCost)
+  let spare = covered(difference(useTotalCost), difference(formerCosts ?? useTotalCost))
   const fees = waybillFees.by('offer_id', id)
   return openShipments(fees).flatMap((shipment) => {
     const less = covered(spare, fees.find(({ waybillid }) => waybillid === shipment.id)!.fright)
@@ -248,7 +252,7 @@ export function giveDiscounts(orders: readonly StoredOffer[]) {
 }
 
 /** Gives an approved order's prices and costs to its shipments, unless their books are closed. */
-export function updateShipmentsOf(order: StoredOffer, asker: Pick<Call, 'user'>) {
+export function updateShipmentsOf(order: StoredOffer, asker: Pick<Call, 'user'>, formerCosts?: number) {
   const followers = offerProducts.by('offer_id', order.id).flatMap((ordered) =>
     waybillProducts.by('offerProductid', ordered.id).flatMap((line) => {
       const { accountDate, mers, user_id } = waybills.get(line.waybillid)!
@@ -258,7 +262,7 @@ export function updateShipmentsOf(order: StoredOffer, asker: Pick<Call, 'user'>)
       return [user_id, ...idList(mers)]
     }),
   )
-  tellShippers(order, [...followers, ...takeCostsOff(order), ...giveDiscount(order)], asker)
+  tellShippers(order, [...followers, ...takeCostsOff(order, formerCosts), ...giveDiscount(order)], asker)
 }
 
 /** The people who have bought goods for these order lines. */

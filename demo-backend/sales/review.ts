@@ -14,15 +14,10 @@ export function approvedValues(offer: StoredOffer) {
   const { id, company_id, currencyEname, exchange_rate, paymentCname, payday, payment_detail } = offer
   const prices = offerProducts.by('offer_id', id).map((line) => `${line.product_id}: ${perPiece(line)}`)
   const costs = offerCosts.by('offer_id', id).flatMap(({ salemoney }) => salemoney || [])
+  const { total_money, saleTotalCost } = offerFigures(offer)
   return {
-    amounts: [
-      company_id,
-      currencyEname,
-      exchange_rate,
-      offerFigures(offer).total_money,
-      ...prices.sort(),
-      ...costs,
-    ].join(),
+    saleTotalCost,
+    amounts: [company_id, currencyEname, exchange_rate, total_money, ...prices.sort(), ...costs].join(),
     terms: [paymentCname, payday, payment_detail].join(),
   }
 }

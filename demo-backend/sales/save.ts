@@ -319,8 +319,10 @@ function submitOrApprove(offer: StoredOffer, before: ApprovedValues | undefined,
   if (!keepsApproval) withdrawApproval('offer', id)
   if (state === offerStates.waits && !keepsApproval) submit('offer', id, approver, call, note)
   else offers.save({ id, approve_state: state })
-  if (isOrder(offer) && isApproved({ approve_state: state }))
-    (keepsApproval ? updateShipmentsOf : startOrder)(offer, call)
+  if (isOrder(offer) && isApproved({ approve_state: state })) {
+    if (keepsApproval) updateShipmentsOf(offer, call, before?.saleTotalCost)
+    else startOrder(offer, call)
+  }
   return code
 }
 
@@ -362,7 +364,6 @@ actions({
     const { stored } = checked
     const before = stored && approvedValues(stored)
     const { buyers, shippersForTerms, shippersForGoods } = peopleToTell(checked)
-    const chargesBefore = stored && offerFigures(stored).saleTotalCost
     const delays = delaysOf(stored)
     const offer = store(checked, call)
     const code = submitOrApprove(offer, before, call)
@@ -376,7 +377,7 @@ actions({
     )
     notifyAboutOffer(offer.id, shippersForGoods, '{}{}的产品数量或交货期有修改，请核对出运单', 'orderChanged', call)
     for (const [shipment, delay] of delays) tellOfDelay(shipment, call, delay)
-    if (chargesBefore !== undefined && offerFigures(offer).saleTotalCost > Math.max(0, chargesBefore))
+    if (before && offerFigures(offer).saleTotalCost > Math.max(0, before.saleTotalCost))
       notifyAboutOffer(offer.id, shippersOf(checked.storedLines), '{}{}加收了费用，请核对出运单', 'orderChanged', call)
     return data(stored ? code : { id: offer.id, code })
   },

@@ -198,13 +198,14 @@ test('a deduction doesn’t wait for goods that may never be shipped, whatever h
   await deduct(-40)
   expect(costs()).toEqual([-40])
 
-  // What a merchandiser has charged or left out himself stays when shipments are changed and corrected.
+  // What a merchandiser has charged or left out himself stays when shipments are corrected or the order is saved.
   shipments.push(await ship(1, 15))
   await change(shipments[0], { remark: 'read' })
   expect(costs()).toEqual([-40, 15])
   await change(shipments[0], { freight: 0 })
   await change(shipments[0], {}, 50)
   await change(shipments[0], {}, 99)
+  await deduct(-40)
   expect(costs()).toEqual([0, 15])
 })
 
