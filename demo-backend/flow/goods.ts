@@ -118,7 +118,9 @@ export const unitsOf = ({ id, unitCname, unitEname }: StoredProduct) => [
 ]
 /** The unit of a product that a spreadsheet names, in either language or both. */
 export const unitNamed = (name: string, product: StoredProduct) =>
-  unitsOf(product).find(({ cname, ename }) => [...spellings(cname), normalized(ename)].includes(normalized(name))) ??
+  unitsOf(product).find(({ cname, ename }) =>
+    [...spellings(cname), normalized(ename), normalized(`${cname} ${ename}`)].includes(normalized(name)),
+  ) ??
   refuse(
     '{}的单位是{}，不是“{}”',
     nameWithCode(product),

@@ -197,10 +197,10 @@ test('products are imported with the template; prices are changed by material co
   expect(products.get(3)!.price).toBe(4.3)
   await upload('product/modifyProductByExcel', [['物料编码', '销售单价', '销售币种'], [productCode, '12.5', 'USD']]) // prettier-ignore
   expect(await quoted()).toBe(12.5)
-  await ask(buyer, 'product/addProductUnit', { productid: id, cname: '打', ename: 'DOZEN', beishu: 12 })
-  const byUnit = [['物料编码', '销售单价', '标准采购价', '单位'], [productCode, '168', '84', 'Dozen'], [productCode, '9', '', '吨']] // prettier-ignore
+  await ask(buyer, 'product/addProductUnit', { productid: id, cname: '联', ename: 'STRIP', beishu: 12 })
+  const byUnit = [['物料编码', '销售单价', '标准采购价', '单位'], [productCode, '168', '', 'Strip'], [productCode, '', '84', '联 Strip'], [productCode, '9', '', '吨']] // prettier-ignore
   expect(await upload('product/modifyProductByExcel', byUnit)).toContain(
-    `第3行：铰链 (${productCode})的单位是双 PAIR, 打 DOZEN，不是“吨”`,
+    `第4行：铰链 (${productCode})的单位是双 PAIR, 联 STRIP，不是“吨”`,
   )
   expect(products.get(id)).toMatchObject({ price: 14, purchase: 7 })
   products.save({ id, price_type: 2 })
