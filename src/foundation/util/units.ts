@@ -16,9 +16,12 @@ export const unitName = ({ unitCname, unitEname }: Unit) => nameOf({ cname: unit
 export const bothUnitNames = (unit: Unit) =>
   isZh ? [unit.unitCname, unit.unitEname].filter(Boolean).join('/') : unitName(unit)
 
-/** The size of a unit: 12, or "1/12" if it has endless decimals. */
-export const unitSize = (beishu: Numeric) =>
-  /\.\d{7}/.test(String(beishu)) ? `1/${round(1 / Number(beishu), 4)}` : beishu
+/** The size of a unit: 12, or "1/12" if it has endless decimals. Ten pounds stay 4.5359237 kg. */
+export function unitSize(beishu: Numeric) {
+  const parts = round(1 / Number(beishu), 4)
+  const isPart = /\.\d{7}/.test(String(beishu)) && Math.abs(1 / parts - Number(beishu)) < 1e-7
+  return isPart ? `1/${parts}` : beishu
+}
 
 /** "12倍于标准单位"; empty for a standard unit. */
 export const unitMultiple = ({ beishu }: Unit) =>
@@ -29,5 +32,6 @@ export const roundPrice = (price: number) => round(price, price < 10 ? 6 : 4)
 /** The price of a whole unit, from that of a standard unit. */
 export const pricePerUnit = (price: Numeric, { beishu }: Unit) => price && roundPrice(numMul([price, beishu || 1]))
 
-/** A quantity of standard units, in this unit. */
-export const inUnit = (standard: Numeric, { beishu }: Unit) => fromStandardUnits(Number(standard) || 0, beishu)
+/** A stock of standard units, in this unit. Three decimals fit into narrow columns, and are the kilograms of a ton. */
+export const inUnit = (standard: Numeric, { beishu }: Unit) =>
+  round(fromStandardUnits(Number(standard) || 0, beishu), 3)
