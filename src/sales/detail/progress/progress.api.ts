@@ -17,6 +17,7 @@ export interface OrderProgress {
 export interface SoldLine extends Unit {
   id: number
   productCname: string
+  materialCode?: string
   productType: string
   specification: string
   price: number
