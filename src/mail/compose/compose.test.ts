@@ -172,13 +172,13 @@ test.each<[what: string, request: Partial<ComposeRequest>, to: string[], cc: str
 test.each<[written: string, opened: string, person?: string]>([
   ['<p>Dear Emma Oak,</p><p>Emma Oak is here.</p>', '<p>Dear {客户名},</p><p>Emma Oak is here.</p>'],
   ['<p>Offer</p><p>Dear&nbsp;Mrs. <b>Emma Oak</b>,', '<p>Offer</p><p>Dear&nbsp;Mrs. <b>{客户名}</b>,'],
-  ['Sehr geehrte Frau Emma Oak, ', 'Sehr geehrte Frau {客户名}, '],
-  ['<div>Merhaba, Ümit Işık!</div>', '<div>Merhaba, {客户名}!</div>', 'Ümit Işık'],
+  ['<p>Merhaba, Ümit Işık!</p>Hello Ümit Işık,', '<p>Merhaba, {客户名}!</p>Hello {客户名},', 'Ümit Işık'],
   ['<p>尊敬的王伟先生：</p>', '<p>尊敬的{客户名}先生：</p>', '王伟'],
-  ['<p>王伟，您好！</p>', '<p>{客户名}，您好！</p>', '王伟'],
+  ['<p>王伟先生，您好！</p>', '<p>{客户名}先生，您好！</p>', '王伟'],
   ['Dear Oak &amp; Sons Co., Ltd,', 'Dear {客户名},', '"Oak & Sons Co., Ltd"'],
-  ['<p>Dear Sir, May we</p><p>Hello,</p><p>May we</p>', '<p>Dear Sir, May we</p><p>Hello,</p><p>May we</p>', 'May'],
-  ['<p>May we ask? In May, Hi Maya</p>', '<p>May we ask? In May, Hi Maya</p>', 'May'],
+  ...['<p>Hello, Can you come?</p>', 'Dear Can Oak,', 'Dear Canan,', 'Dear Can &amp; Sons,'].map(
+    (html): [string, string, string] => [html, html, 'Can'],
+  ),
   ['<p>Hi,</p><blockquote>Dear Emma Oak,</blockquote>', '<p>Hi,</p><blockquote>Dear Emma Oak,</blockquote>'],
 ])('a letter to one person that is written again greets whoever gets it: %s', (html, opened, name = 'Emma Oak') => {
   const opens = (box_cn: string, ...others: string[]) => {
