@@ -11,7 +11,8 @@ test.each([
   ['', '', '', true],
 ])('from "%s" to "%s" lies "%s": %s', (from, to, date, expected) => expect(within(from, to, date)).toBe(expected))
 
-test('a name in Turkish capitals is the same name', () => {
+test('a name in Turkish or German capitals is the same name', () => {
   expect(['CASA MİLANO', ' Casa  Milano', 'casa mi\u0307lano'].map(normalized)).toEqual(Array(3).fill('casa milano'))
   expect(normalized('IŞIK')).toBe(normalized('Işık'))
+  expect(normalized('GROSS')).toBe(normalized('Groß'))
 })

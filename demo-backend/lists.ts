@@ -15,8 +15,8 @@ const empty = (wanted: unknown) =>
   (Array.isArray(wanted) && !wanted.length)
 
 /**
- * A text for comparing: letter case, spaces and full-width characters, as in "（集团）", make no difference, nor do the dots of
- * Turkish letters: "MİLANO" is "Milano".
+ * A text for comparing: letter case, spaces and full-width characters, as in "（集团）", make no difference, nor do
+ * Turkish and German capitals: "MİLANO" is "Milano", and "GROSS" is "Groß".
  */
 export const normalized = (text: unknown) =>
   String(text ?? '')
@@ -25,14 +25,15 @@ export const normalized = (text: unknown) =>
     .trim()
     .toLowerCase()
     .replace(/i\u0307|ı/g, 'i')
+    .replace(/ß/g, 'ss')
 
 /** Letters that Unicode doesn't split into a plain letter and an accent, with the letter that people type instead. */
-const letters: Record<string, string> = { ø: 'o', ł: 'l', đ: 'd', ß: 'ss', æ: 'ae', œ: 'oe' }
+const letters: Record<string, string> = { ø: 'o', ł: 'l', đ: 'd', æ: 'ae', œ: 'oe' }
 export const unaccented = (text: unknown) =>
   normalized(text)
     .normalize('NFKD')
     .replace(/\p{M}/gu, '')
-    .replace(/[øłđßæœ]/g, (letter) => letters[letter])
+    .replace(/[øłđæœ]/g, (letter) => letters[letter])
 
 export const holds = (wanted: unknown, ...texts: unknown[]) => {
   if (empty(wanted)) return true
