@@ -33,7 +33,10 @@ function draftWith(stored?: object) {
   const draft = useWaybill()
   draft.start.value = {
     currencylist: [{ ename: 'USD', exchangeRate: 7.1 }],
-    paymentList: [{ cname: '电汇', ename: 'T/T', desc: 'in advance', payday: 30 }],
+    paymentList: [
+      { cname: '电汇', ename: 'T/T', desc: 'in advance', payday: 30 },
+      { cname: '信用证', ename: 'L/C', desc: 'at sight', payday: 0 },
+    ],
   } as WaybillStart
   if (stored) draft.put({ waybill: stored, productlist: [{ ...product(1, 1), id: 5 }] } as unknown as WaybillDetail)
   const head = () => draft.waybill.value
@@ -59,6 +62,10 @@ test('a new shipment sums up what it takes of each order, and is empty again wit
     countryid: 9,
     endPlace: 'Hamburg',
   })
+  draft.choosePayment('信用证')
+  expect(head()).toMatchObject({ payday: 0, paymentDetail: 'at sight' })
+  draft.choosePayment('电汇')
+  expect(head()).toMatchObject(terms)
   head().mark = 'typed'
   expect(draft.lines.rows.map(({ count }) => count)).toEqual([60, 60, 60])
 

@@ -145,7 +145,11 @@ export function useWaybill() {
     start,
     countries,
     total,
-    choosePayment: (name?: string) => void Object.assign(waybill.value, paymentOf(name)),
+    /** Fills in what an added order has agreed with this method, else what is usual for it. */
+    choosePayment(name?: string) {
+      const order = joined.findLast(({ paymentCname }) => paymentCname === name)
+      Object.assign(waybill.value, order ? termsOf(order) : paymentOf(name))
+    },
     setFee,
     takeRate,
     leaveRate: () => Number(waybill.value.exchangeRate) || takeRate(),
