@@ -41,8 +41,10 @@ export function null2str<T>(value: T | null | undefined): T | '' {
   return value ?? ''
 }
 
+/** In small letters; "MİLANO" and "Işık" are also found with a plain i. */
+const lowered = (text: string) => text.toLowerCase().replace(/i\u0307|ı/g, 'i')
 export function stringIncludes(text: string | null | undefined, part: string): boolean {
-  return Boolean(text) && text!.toLowerCase().includes(part.toLowerCase())
+  return Boolean(text) && lowered(text!).includes(lowered(part))
 }
 
 /** The entries of a typed list. Labels are separated by ",，", web addresses by ";；". */
