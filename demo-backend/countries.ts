@@ -88,7 +88,10 @@ const plain = (name: string) =>
 const countriesByName = new Map([
   ...countries.flatMap((country) => {
     const localeNames = [chinese, english, ...shortNames].map((names) => names.of(country.code)!)
-    return [country.countryCname, country.countryEname, ...localeNames].map((name) => [plain(name), country] as const)
+    const { countryCname, countryEname } = country
+    // Templates offer both names in one cell: "德国 Germany".
+    const spellings = [countryCname, countryEname, countryCname + countryEname, ...localeNames]
+    return spellings.map((name) => [plain(name), country] as const)
   }),
   ...Object.entries(otherNames).map(([name, code]) => [plain(name), countryByCode(code)] as const),
 ])
