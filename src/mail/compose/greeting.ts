@@ -14,10 +14,15 @@ function withVariable(text: string, name: string) {
   const written = escaped(name).replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
   // Not if a word follows: "Hello, Can you …" doesn't greet Can.
   const end = '(?!(?:\\s|&nbsp;)*(?:&amp;|[\\p{Script=Latin}\\d]))'
-  const greeted = new RegExp(`(${greeting})${written}${end}|${written}(?=(?:先生|女士)?[,，]?您好)`, 'gu')
+  const places = [
+    `(${greeting})${written}${end}`,
+    `${written}(?=(?:先生|女士)?[,，]?您好)`,
+    // Subjects of mass letters: "Emma Oak, our new prices".
+    `^${written}(?=[,，])`,
+  ]
   // Quoted mails stay as they are.
   const [own] = text.split(/<blockquote/i, 1)
-  return own.replace(greeted, '$1' + tokenOf('客户名')) + text.slice(own.length)
+  return own.replace(new RegExp(places.join('|'), 'gu'), '$1' + tokenOf('客户名')) + text.slice(own.length)
 }
 
 /**
