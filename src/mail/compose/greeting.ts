@@ -14,6 +14,7 @@ function withVariable(text: string, name: string) {
   const written = escaped(name).replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
   // Not if a word follows: "Hello, Can you …" doesn't greet Can.
   const end = '(?!(?:\\s|&nbsp;)*(?:&amp;|[\\p{Script=Latin}\\d]))'
+  // Where a letter greets. Untranslated.
   const places = [
     `(${greeting})${written}${end}`,
     `${written}(?=(?:先生|女士)?[,，]?您好)`,
