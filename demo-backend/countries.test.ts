@@ -14,7 +14,7 @@ test.each([
 })
 
 test.each([
-  ['土耳其', ['土耳其', 'Turkey', 'Türkiye', 'TURKIYE']],
+  ['土耳其', ['土耳其', 'Turkey', 'Türkiye', 'TURKIYE', 'TR']],
   ['科特迪瓦', ["Côte d'Ivoire", 'Cote d’Ivoire']],
   ['美国', ['USA', 'U.S.', 'United States']],
   ['阿拉伯联合酋长国', ['UAE', '阿联酋']],

@@ -90,12 +90,12 @@ const countriesByName = new Map([
     const localeNames = [chinese, english, ...shortNames].map((names) => names.of(country.code)!)
     const { countryCname, countryEname } = country
     // Templates offer both names in one cell: "德国 Germany".
-    const spellings = [countryCname, countryEname, countryCname + countryEname, ...localeNames]
+    const spellings = [country.code, countryCname, countryEname, countryCname + countryEname, ...localeNames]
     return spellings.map((name) => [plain(name), country] as const)
   }),
   ...Object.entries(otherNames).map(([name, code]) => [plain(name), countryByCode(code)] as const),
 ])
-/** The Chinese name of a country, which lists and customers use, from any name that it has. */
+/** The Chinese name of a country, which lists and customers use, from any name that it has, or from its code. */
 export const countryNamed = (name: string) => countriesByName.get(plain(name))?.countryCname
 
 function hoursFromUtc(timeZone: string) {
