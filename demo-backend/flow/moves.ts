@@ -189,11 +189,16 @@ export function dueDiscount(order: StoredOffer) {
   return goodsLeft < discount ? discount : 0
 }
 
-/** Adds costs of an order, or a discount below 0, to a shipment. Returns the people who ship it. */
-function addCosts({ id: waybillid, freight, mers, user_id }: StoredWaybill, offer_id: number, costs: number) {
+/** Raises an order's share of the costs that a shipment charges. */
+function raiseShare(waybillid: number, offer_id: number, costs: number) {
   const { id, fright = 0 } = waybillFees.by('offer_id', offer_id).find((fee) => fee.waybillid === waybillid) ?? {}
   waybillFees.save({ id, waybillid, offer_id, fright: roundFloat(fright + costs) })
-  waybills.save({ id: waybillid, freight: roundFloat(freight + costs) })
+}
+
+/** Adds costs of an order, or a discount below 0, to a shipment. Returns the people who ship it. */
+function addCosts({ id, freight, mers, user_id }: StoredWaybill, offer_id: number, costs: number) {
+  raiseShare(id, offer_id, costs)
+  waybills.save({ id, freight: roundFloat(freight + costs) })
   return [user_id, ...idList(mers)]
 }
 
@@ -203,6 +208,19 @@ const openShipments = (lines: readonly Pick<StoredWaybillLine, 'waybillid'>[]) =
     .sort((one, other) => other - one)
     .map((id) => waybills.get(id)!)
     .filter(({ accountDate }) => !accountDate)
+
+/**
+ * A merchandiser may have typed costs or a discount before the salesperson enters them in the order: the order's shipments
+ * don't get them again.
+ */
+function countTypedCosts({ id }: StoredOffer) {
+  for (const { id: waybillid, freight } of openShipments(waybillProducts.by('offer_id', id))) {
+    const { saleTotalCost, useTotalCost } = offerFigures(offers.get(id)!)
+    const typed = roundFloat(freight - sumOf(waybillFees.by('waybillid', waybillid), ({ fright }) => fright))
+    const costs = covered(leftOf(saleTotalCost, useTotalCost), typed)
+    if (costs) raiseShare(waybillid, id, costs)
+  }
+}
 
 /**
  * Takes costs or discounts that an order no longer has off its shipments. If its former costs are known, other amounts that a
@@ -262,6 +280,7 @@ export function updateShipmentsOf(order: StoredOffer, asker: Pick<Call, 'user'>,
       return [user_id, ...idList(mers)]
     }),
   )
+  countTypedCosts(order)
   tellShippers(order, [...followers, ...takeCostsOff(order, formerCosts), ...giveDiscount(order)], asker)
 }
 

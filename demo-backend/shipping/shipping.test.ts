@@ -165,6 +165,12 @@ test('a deduction doesn’t wait for goods that may never be shipped, whatever h
   expect(costs()).toEqual([-30])
   await deduct(-2)
   expect(costs()).toEqual([-2])
+  // The merchandiser has typed a larger one before the salesperson enters it.
+  await change(shipments[0], { freight: -30 })
+  await deduct(-30)
+  expect(costs()).toEqual([-30])
+  await deduct(-2)
+  expect(costs()).toEqual([-2])
   shipments.push(await ship(1))
   expect(costs()).toEqual([-2, 0])
   // The newest shipment isn't worth the deduction.
