@@ -176,7 +176,7 @@ test.each<[written: string, opened: string, person?: string]>([
   ['<p>尊敬的王伟先生：</p>', '<p>尊敬的{客户名}先生：</p>', '王伟'],
   ['<p>王伟先生，您好！</p>', '<p>{客户名}先生，您好！</p>', '王伟'],
   ['Emma Oak, our new prices', '{客户名}, our new prices'],
-  ['Dear Oak &amp; Sons Co., Ltd,', 'Dear {客户名},', '"Oak & Sons Co., Ltd"'],
+  ['Dear Oak &amp; Sons Co., Ltd team,', 'Dear {客户名} team,', '"Oak & Sons Co., Ltd"'],
   ...['<p>Hello, Can you come?</p>', 'Dear Can Oak,', 'Dear Canan,', 'Dear Can &amp; Sons,'].map(
     (html): [string, string, string] => [html, html, 'Can'],
   ),

@@ -12,8 +12,8 @@ const greeting =
 
 function withVariable(text: string, name: string) {
   const written = escaped(name).replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
-  // Not if a word follows: "Hello, Can you …" doesn't greet Can.
-  const end = '(?!(?:\\s|&nbsp;)*(?:&amp;|[\\p{Script=Latin}\\d]))'
+  // Not if a word follows, except "team": "Hello, Can you …" doesn't greet Can.
+  const end = '(?!(?:\\s|&nbsp;)*(?:&amp;|(?!team\\b)[\\p{Script=Latin}\\d]))'
   // Where a letter greets. Untranslated.
   const places = [
     `(${greeting})${written}${end}`,
