@@ -28,7 +28,7 @@ test('kits are made of parts from several batches; their batch tells how', async
   await assembly.getByLabel('组装数量').fill('3')
   await expect(share('BC-2-A')).toHaveValue('6')
   await confirm()
-  await said(page, '折叠露营桌的批次使用数量与BOM用量不一致')
+  await said(page, '折叠露营桌 (P1004)的批次使用数量与BOM用量不一致')
   await share('SM-350-A').fill('12')
   await share('CG').fill('1')
   await share('ZH-2').fill('2')

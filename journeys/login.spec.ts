@@ -72,9 +72,9 @@ for (const [wish, lasts] of [
 
 test('two users work side by side', async ({ signIn }) => {
   const admin = await signIn('admin')
-  await expect(admin.getByText('沈嘉禾')).toBeVisible()
+  await expect(admin.getByRole('button', { name: '沈嘉禾' })).toBeVisible()
   const sales = await signIn('sales', 'schedule')
-  await expect(sales.getByText('林晓彤')).toBeVisible()
+  await expect(sales.getByRole('button', { name: '林晓彤' })).toBeVisible()
   await expect(sales.getByRole('tab', { name: '日程' })).toBeVisible()
 })
 
