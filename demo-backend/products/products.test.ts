@@ -171,7 +171,7 @@ test('products are imported with the template; prices are changed by material co
     '第4行：单位：“捆”不存在',
     '第5行：缺少销售币种：铰链',
   ]
-  const log = ['共4条，成功1条，失败3条', ...faults, '第2行：铰链导入成功']
+  const log = ['共4条，成功1条，失败3条', ...faults, expect.stringMatching(/^第2行：铰链 \(P\d+\)导入成功$/)]
   expect(await upload('product/importProduct', rows, { checkRepeat: 'true' })).toEqual(log)
 
   // "采购价" is the column's title in exported sheets.
@@ -243,7 +243,7 @@ test('a price list whose headings were corrected completes its products; what pe
     '第4行：供应商“无名厂”不存在，产品未关联供应商',
     '第5行：有多个供应商“hua xin”，产品未关联供应商',
     '第2行：台灯 (LAMP)已存在，补充：物料编码, 规格, 销售币种, 销售单价, 包装净重(kg), 供应商，已有其他内容，未改：增值税率, HS编码',
-    '第3行：台灯导入成功',
+    expect.stringMatching(/^第3行：台灯 \(P\d+\)导入成功$/),
     expect.stringMatching(/^第4行：.*已存在，补充：报关品名$/),
     expect.stringMatching(/^第5行：.*已存在，补充：报关品名$/),
   ])
@@ -251,7 +251,7 @@ test('a price list whose headings were corrected completes its products; what pe
   expect(products.get(id)).toMatchObject(completed)
   expect(supplierProducts.by('productid', id)).toMatchObject([{ supplierid: maker.id }])
   expect((await importLamps(corrected))[0]).toBe('共4条，成功0条，失败4条')
-  expect((await importLamps([{ 规格: '白' }], 'false'))[1]).toBe('第2行：台灯导入成功')
+  expect((await importLamps([{ 规格: '白' }], 'false'))[1]).toMatch(/^第2行：台灯 \(P\d+\)导入成功$/)
 })
 
 test.each([

@@ -203,10 +203,10 @@ actions({
       return () => {
         const supplierid = findSupplier(cells.供应商, warn)
         if (!stored) {
-          const { id } = addProduct(sent, 0, call)
-          done.add(id)
-          if (supplierid) linkSupplier(supplierid, id)
-          return ['{}导入成功', nameWithCode(sent)]
+          const added = addProduct(sent, 0, call)
+          done.add(added.id)
+          if (supplierid) linkSupplier(supplierid, added.id)
+          return ['{}导入成功', nameWithCode(added)]
         }
         done.add(stored.id)
         return complete(stored, sent, supplierid, call)
