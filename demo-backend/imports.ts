@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import readWorkbook from 'read-excel-file/node'
 import { numMul, parseTypedNumber } from '../src/foundation/util/decimals'
-import { parseTypedDate } from '../src/foundation/util/dates'
+import { parseTypedDate } from '../src/foundation/util/parseTypedDate'
 import type { PushKind } from '../src/foundation/util/pushKinds'
 import { bareAddress } from '../src/foundation/util/texts'
 import { data, refuse, Refusal, type Answer, type Call } from './actions'

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { nextTick } from 'vue'
 import { t } from '../../i18n'
-import { parseTypedDate } from '../../util/dates'
+import { parseTypedDate } from '../../util/parseTypedDate'
 import { today } from '../../util/today'
 import { popper } from '../interaction/elementPlusSelectors'
 import { useRefusal } from '../interaction/useReadsBeforeSubmit'
