@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { lowered } from '../src/foundation/util/texts'
 import { data } from './actions'
 import { idList, pageOf, type PageQuery } from './records'
 
@@ -14,25 +15,22 @@ const empty = (wanted: unknown) =>
   wanted === false ||
   (Array.isArray(wanted) && !wanted.length)
 
-/**
- * A text for comparing: letter case, spaces and full-width characters, as in "（集团）", make no difference, nor do
- * Turkish and German capitals: "MİLANO" is "Milano", and "GROSS" is "Groß".
- */
+/** A text for comparing: letter case, spaces and full-width characters, as in "（集团）", make no difference. */
 export const normalized = (text: unknown) =>
-  String(text ?? '')
-    .normalize('NFKC')
-    .replace(/\s\s+|[^\S ]/g, ' ')
-    .trim()
-    .toLowerCase()
-    .replace(/i\u0307|ı/g, 'i')
-    .replace(/ß/g, 'ss')
+  lowered(
+    String(text ?? '')
+      .normalize('NFKC')
+      .replace(/\s\s+|[^\S ]/g, ' ')
+      .trim(),
+  )
 
 /** Letters that Unicode doesn't split into a plain letter and an accent, with the letter that people type instead. */
 const letters: Record<string, string> = { ø: 'o', ł: 'l', đ: 'd', æ: 'ae', œ: 'oe' }
+/** Without accents. The marks of Japanese, Thai and Indian scripts stay, as they make another letter: ハ isn't パ. */
 export const unaccented = (text: unknown) =>
   normalized(text)
     .normalize('NFKD')
-    .replace(/\p{M}/gu, '')
+    .replace(/(?![\u3099\u309a])\p{Script=Inherited}/gu, '')
     .replace(/[øłđæœ]/g, (letter) => letters[letter])
 
 export const holds = (wanted: unknown, ...texts: unknown[]) => {

@@ -13,7 +13,7 @@ export interface CompanyMatch {
 /** A name for comparisons, without capitals, accents, punctuation and the tags with which searches mark words. */
 export const plainName = (name: unknown) =>
   unaccented(String(name ?? '').replace(/<[^>]*>/g, ''))
-    .replace(/[^\p{L}\p{N}]+/gu, ' ')
+    .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
     .trim()
 
 const digits = (phone: unknown) =>

@@ -71,7 +71,11 @@ test('small helpers', () => {
   ])
   expect([Util.null2str(undefined), Util.null2str(0)]).toEqual(['', 0])
   expect([Util.stringIncludes('', ''), Util.stringIncludes('Li Wei', 'wei')]).toEqual([false, true])
-  expect(['milano', 'ışık'].map((typed) => Util.stringIncludes('MİLANO IŞIK', typed))).toEqual([true, true])
+  expect(['milano', 'ışık', 'GROSS'].map((typed) => Util.stringIncludes('MİLANO IŞIK Groß', typed))).toEqual([
+    true,
+    true,
+    true,
+  ])
   expect(Util.guid()).not.toBe(Util.guid())
 })
 

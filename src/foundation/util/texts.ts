@@ -41,8 +41,13 @@ export function null2str<T>(value: T | null | undefined): T | '' {
   return value ?? ''
 }
 
-/** In small letters; "MİLANO" and "Işık" are also found with a plain i. */
-const lowered = (text: string) => text.toLowerCase().replace(/i\u0307|ı/g, 'i')
+/** In small letters. Turkish and German capitals make no difference: "MİLANO" is "Milano", and "GROSS" is "Groß". */
+export const lowered = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(/i\u0307|ı/g, 'i')
+    .replace(/ß/g, 'ss')
+
 export function stringIncludes(text: string | null | undefined, part: string): boolean {
   return Boolean(text) && lowered(text!).includes(lowered(part))
 }
