@@ -1,7 +1,9 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { basename } from 'node:path'
-import type { Font } from 'fontkit'
+import { create, type Font } from 'fontkit'
+import PDFDocument from 'pdfkit'
+import drawSvg from 'svg-to-pdfkit'
 import { readStoredFile } from './files'
 import type { Paper } from './flow/documents'
 import type { CellValue } from './sheets'
@@ -44,8 +46,6 @@ function fileOf(sign: string) {
   return file
 }
 
-/** Loaded with the first document. */
-let fontkit: typeof import('fontkit')
 const fonts = new Map<string, Font>()
 
 /** Decodes a font once, as this takes long. Each gets a name of its own: the PDF writer mixes up fonts of the same name. */
@@ -53,7 +53,7 @@ function fontOf(file: string, weight: Weight) {
   const name = `${basename(file, '-wght-normal.woff2')}-${weight}`
   const known = fonts.get(name)
   if (known) return known
-  const font = fontkit.create(readFileSync(file), weight) as Font
+  const font = create(readFileSync(file), weight) as Font
   fonts.set(name, Object.defineProperty(font, 'postscriptName', { value: name }))
   return font
 }
@@ -102,9 +102,6 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
     signers = [],
     wide,
   } = paper
-  fontkit = await import('fontkit')
-  const { default: PDFDocument } = await import('pdfkit')
-  const { default: drawSvg } = await import('svg-to-pdfkit')
   const doc = new PDFDocument({
     size: 'A4',
     layout: wide ? 'landscape' : 'portrait',

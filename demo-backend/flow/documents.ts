@@ -2,7 +2,6 @@ import type { UploadResult } from '../../src/foundation/kit'
 import type { DocTemplate, Head } from '../../src/settings/settings.types'
 import type { Call } from '../actions'
 import { storeFile } from '../files'
-import { pdfFile } from '../pdf'
 import { sheetFile, type CellValue } from '../sheets'
 import { textIn, trimmed } from '../texts'
 
@@ -70,7 +69,8 @@ export const costName = (
 export async function makeDocument(template: DocTemplate, number: string, paper: Paper): Promise<UploadResult> {
   const pdf = template.target === 'pdf'
   const name = `${number} ${template.id > 0 ? template.name : paper.title}.${pdf ? 'pdf' : 'xlsx'}`
-  const content = await (pdf ? pdfFile(paper) : sheetOf(paper))
+  // Loaded with the first PDF: its packages are large.
+  const content = await (pdf ? (await import('../pdf')).pdfFile(paper) : sheetOf(paper))
   return { name, size: content.length, url: storeFile(name, content) }
 }
 
