@@ -23,6 +23,7 @@ test.each<[string, Partial<PurchaseRow>, number]>([
   ['nothing in advance', { propay: 0 }, 2000],
   ['a deposit on 8.3333 boxes at 120', { totalPrice: 999.996, comeMoney: 0, payMoney: 0 }, 300],
   ['requested too much', { payMoney: 7000 }, 0],
+  ['no more than is open after a deduction', { totalPrice: 9999, comeMoney: 10423.2, payMoney: 0 }, 9999],
 ])('proposes %s', (_case, terms, due) => expect(dueFor({ ...bought, ...terms })).toBe(due))
 
 type Accounts = Awaited<ReturnType<typeof getAccounts>>

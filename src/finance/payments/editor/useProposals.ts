@@ -5,16 +5,13 @@ import type { PaymentForm, PaymentItem } from '../payments.api'
 
 /**
  * The amount that a purchase order's terms make due now: the deposit on the whole order, plus the rest of the price of
- * the goods that have arrived, less earlier payments. Rounded to what a bank can pay.
+ * the goods that have arrived, less earlier payments. Never more than is open: the supplier may have granted a deduction.
+ * Rounded to what a bank can pay.
  */
 export function dueFor({ totalPrice, comeMoney, payMoney, propay }: PurchaseRow): number {
   const share = utils.numDiv(propay, 100)
-  const due = [
-    utils.numMul([totalPrice, share]),
-    utils.numMul([comeMoney, utils.numAdd(1, -share)]),
-    -(Number(payMoney) || 0),
-  ]
-  return Math.max(0, round(utils.numAddArr(due), 2))
+  const due = utils.numAdd(utils.numMul([totalPrice, share]), utils.numMul([comeMoney, utils.numAdd(1, -share)]))
+  return Math.max(0, round(utils.numAdd(Math.min(due, totalPrice), -payMoney), 2))
 }
 
 /** Proposes an amount for each purchase order, and follows rates and prices until the user types another one. */
