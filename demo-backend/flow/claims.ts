@@ -5,7 +5,7 @@ import { refuse, type Call } from '../actions'
 import { groupsOf } from '../lists'
 import { notify } from '../messages'
 import { may, responsibleFor, staffOf } from '../people'
-import { cents, convertMoney, roundFloat, sumOf } from './amounts'
+import { convertMoney, roundFloat, sumOf } from './amounts'
 import { notifySeller } from './approvals'
 import { checkBooksOpen } from './books'
 import { canClaim, receiptFigures, sharedPart } from './cash'
@@ -66,10 +66,13 @@ interface Part extends Pick<StoredClaim, 'money' | 'serviceMoney' | 'remark' | '
   document: ReturnType<typeof claimedDocument>
 }
 
-/** Whether a part of a receipt is more than the customer still owes. A refund never is. */
+/**
+ * Whether a part of a receipt is more than the customer still owes, by a cent at least: totals may have more decimals than
+ * banks can pay. A refund never is.
+ */
 export function exceedsTotal({ money, document }: Part, { currencyEname, exchangeRate }: StoredReceipt) {
   const { currencyEname: currency, rate, unpaid } = document
-  return money > 0 && cents(convertMoney(money, [currencyEname, exchangeRate], [currency, rate]) - unpaid) > 0
+  return money > 0 && roundFloat(convertMoney(money, [currencyEname, exchangeRate], [currency, rate]) - unpaid) >= 0.01
 }
 
 /**
