@@ -3,6 +3,7 @@ import { messageCodes } from '../../src/foundation/util/messageKinds'
 import { claimTypes, offerTypes } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { receiptFigures } from '../flow/cash'
+import { receiptsOf } from '../flow/receipts'
 import { claims, collects, offers, waybills, type StoredOffer, type StoredWaybill } from '../flow/records'
 import { messages } from '../messages'
 import { addOrder, addWaybill, linesOf } from '../seed/documents'
@@ -23,7 +24,7 @@ const newCustomer = (name: string, user_id = sales) =>
   companies.add({ ...companies.by('user_id', sales)[0], id: undefined, name, payName: '', user_id })
 
 /** An order for 200 dollars. */
-const orderOf = (company: { id: number; user_id: number }, key: string, fields = {}) =>
+const orderOf = (company: { id: number; user_id: number }, key: string, fields = {}, price = 2) =>
   addOrder(
     key,
     {
@@ -33,7 +34,7 @@ const orderOf = (company: { id: number; user_id: number }, key: string, fields =
       exchange_rate: 7,
       ...fields,
     },
-    [{ product_id: 1, amount: 100, price: 2 }],
+    [{ product_id: 1, amount: 100, price }],
   )
 const ship = (key: string, ...orders: [order: ReturnType<typeof orderOf>, count?: number][]) =>
   addWaybill(
@@ -120,6 +121,30 @@ test('an order and its shipment get the same money, whatever their rates; a refu
   await receive(early.offer_number, 50)
   ship('refund', [early])
   expect(claimed(await receive(early.offer_number, -20))).toEqual([-20, 0])
+})
+
+test('an order that was paid twice stays paid when one payment goes back; other money that waits is left alone', async () => {
+  const customer = newCustomer('Twice Ltd')
+  const [order, shipment] = deals['an order with its shipment'](customer) as [StoredOffer, StoredWaybill]
+  const receipts = []
+  // The second and third are too much for the order: they wait.
+  for (const money of [200, 150, 200, -200]) receipts.push(await receive(order.offer_number, money))
+  expect(receipts.map(claimed)).toEqual([[200, 200], [0, 0], [200, 200], [-200, -200]]) // prettier-ignore
+  expect([order, shipment].map((document) => receiptsOf(document).receiveMoney)).toEqual([200, 200])
+
+  const undone = orderOf(customer, 'undone on purpose')
+  const payment = await receive(undone.offer_number, 200)
+  await ask(sales, `collect/cancelReceiveMoney?id=${claims.by('collectid', payment.id)[0].id}`)
+  await receive(undone.offer_number, -200)
+  expect(claimed(payment)).toEqual([0, 0])
+})
+
+test.each([
+  [49.78, 49.78],
+  [49.79, 0],
+])('of an order for 49.775, %d is claimed as %d: banks pay whole cents', async (money, expected) => {
+  const order = orderOf(newCustomer(`Cents ${money}`), `cents ${money}`, {}, 0.49775)
+  expect(claimed(await receive(order.offer_number, money))).toEqual([expected, 0])
 })
 
 test('money that names a PI is announced to its salesperson', async () => {

@@ -77,6 +77,14 @@ export function claimByNumber(receipt: StoredReceipt, asker: Asker): boolean {
     })
   storeClaims(receipt, [...main, ...counterparts], asker)
   notifyOfCounterparts(receipt, asker)
+
+  // The customer had paid twice, and one payment has gone back: the other one, which was too much, pays for the order now.
+  if (first.money < 0 && exceedsTotal({ ...first, money: -first.money }, receipt)) {
+    const isOther = ({ id, money, currencyEname }: StoredReceipt) =>
+      money === -first.money && currencyEname === receipt.currencyEname && !claims.by('collectid', id).length
+    const other = collects.find((one) => isOther(one) && documentsFor(one)[0]?.document === documents[0].document)
+    if (other) claimByNumber(other, asker)
+  }
   return true
 }
 
