@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fromStandardUnits, isRoundedPart, toStandardUnits } from './decimals'
+import { endDecimals, fromStandardUnits, isRoundedPart, roundPrice, toStandardUnits } from './decimals'
 import { Util } from './util'
 import { utils } from './utils'
 
@@ -55,6 +55,26 @@ test.each([
   expect(toStandardUnits(quantity, beishu)).toBe(standard)
   expect(toStandardUnits(fromStandardUnits(standard, beishu), beishu)).toBe(standard)
 })
+
+test.each<[string, price: number, digits: number | undefined, rounded: number]>([
+  ['a garment', 18.2, undefined, 18.2],
+  ['a third', 100 / 12, undefined, 8.3333],
+  ['a recommended price', 18.2456, 2, 18.25],
+  ['a transistor', 0.0155, 2, 0.0155],
+  ['a resistor', 0.00502, 2, 0.00502],
+  ['a converted price', 0.0127 / 7.2, undefined, 0.001764],
+  ['a screw, if the company has set whole amounts', 0.45, 0, 0.45],
+  ['a discount', -0.00502, undefined, -0.00502],
+  ['an error of binary fractions', 0.1 + 0.2 - 0.3, undefined, 0],
+  ['nothing', 0, undefined, 0],
+])('the price of %s: %d with %s decimals is %d', (_what, price, digits, rounded) =>
+  expect(roundPrice(price, digits)).toBe(rounded),
+)
+
+test('only calculated numbers are shortened where they are shown', () =>
+  expect([1.23456, 12345678.91, 0.0035211, 100 / 12, 0.25 / 7.1, NaN].map(endDecimals)).toEqual([
+    ...[1.23456, 12345678.91, 0.0035211, 8.3333, 0.03521, NaN],
+  ]))
 
 test.each([
   ['a dozen', 0.0833, 12, true],

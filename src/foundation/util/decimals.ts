@@ -37,6 +37,24 @@ export function round(value: number, digits: number): number {
 }
 
 /**
+ * Rounds a calculated price per unit. Below 0.1, it keeps enough decimals that rounding changes it by a ten-thousandth at most:
+ * 100,000 resistors at 0.00502 cost 502.00, and not 500.00.
+ */
+export function roundPrice(price: number, digits = 4): number {
+  const rounded = round(price, digits)
+  if (rounded && Math.abs(price) >= 0.1) return rounded
+  // Ten decimals are the most: errors of binary fractions become 0.
+  while (digits < 10 && Math.abs(round(price, digits) - price) > Math.abs(price) / 10_000) digits++
+  return round(price, digits)
+}
+
+/**
+ * Ends the decimals of a calculated number where it is shown: a twelfth of 100 is 8.3333. Numbers that people have typed are
+ * shorter, and stay.
+ */
+export const endDecimals = (value: number) => (Number(value.toPrecision(10)) === value ? value : roundPrice(value))
+
+/**
  * Turns the digits and points of a Chinese keyboard into plain ones, and spaces between groups of digits into commas. Tabs and
  * line breaks stay: they separate the cells of a pasted table.
  */
@@ -160,7 +178,7 @@ export const Operation = {
 /** Gives an amount at least two decimals: 12.5 → 12.50, but 1.005 stays. Texts that aren't numbers stay, too. */
 export function moneyText(value: Numeric): string {
   const text = String(value ?? '').trim()
-  const amount = Number(text)
+  const amount = endDecimals(Number(text))
   if (!text || !Number.isFinite(amount)) return text
   return (String(amount).split('.')[1]?.length ?? 0) < 2 ? amount.toFixed(2) : String(amount)
 }

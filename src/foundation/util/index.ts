@@ -9,6 +9,7 @@ export {
   moneyText,
   percent,
   round,
+  roundPrice,
   takeInOrder,
   toStandardUnits,
   type Numeric,

@@ -1,5 +1,5 @@
 import { isZh, t } from '../i18n'
-import { fromStandardUnits, numMul, round, type Numeric } from './decimals'
+import { fromStandardUnits, numMul, round, roundPrice, type Numeric } from './decimals'
 
 /** The unit of a line. It holds `beishu` standard units. */
 export interface Unit {
@@ -27,8 +27,6 @@ export function unitSize(beishu: Numeric) {
 export const unitMultiple = ({ beishu }: Unit) =>
   beishu && Number(beishu) !== 1 ? t('{}倍于标准单位', unitSize(beishu)) : ''
 
-/** A calculated price without endless decimals. Prices of small things keep more of them. */
-export const roundPrice = (price: number) => round(price, price < 10 ? 6 : 4)
 /** The price of a whole unit, from that of a standard unit. */
 export const pricePerUnit = (price: Numeric, { beishu }: Unit) => price && roundPrice(numMul([price, beishu || 1]))
 

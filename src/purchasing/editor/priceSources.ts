@@ -27,7 +27,7 @@ const rateOf = ({ exchangeRate }: OrderCurrency) => Number(exchangeRate) || 1
 /** Converts a price that is per standard unit, and in the currency of the product's standard price. */
 function perUnit(price: Numeric, { purchaseCurrency = '', beishu }: DraftLine, order: OrderCurrency) {
   if (purchaseCurrency === order.currency) return numMul([price, beishu])
-  return numMul([numDiv(numMul([price, order.rates[purchaseCurrency] ?? 1]), rateOf(order), 4), beishu])
+  return numMul([roundPrice(numDiv(numMul([price, order.rates[purchaseCurrency] ?? 1]), rateOf(order))), beishu])
 }
 
 /** The sources differ in the step at which they round. */
@@ -44,7 +44,7 @@ export const priceSources = {
         lastPurchaseCurrency === order.currency
           ? lastPurchasePrice
           : numDiv(numMul([lastPurchasePrice, lastPurchaseExchangeRate]), rateOf(order))
-      return numDiv(numMul([price, beishu]), lastPurchasebeishu, 4)
+      return roundPrice(numDiv(numMul([price, beishu]), lastPurchasebeishu))
     },
   },
   biaozhun: {
@@ -61,7 +61,8 @@ export const priceSources = {
     name: '订单采购价',
     original: ({ offerPurchasePrice }, { base }) => [base, offerPurchasePrice],
     price({ offerPurchasePrice, beishu }, order) {
-      const price = order.base === order.currency ? offerPurchasePrice : numDiv(offerPurchasePrice, rateOf(order), 4)
+      const price =
+        order.base === order.currency ? offerPurchasePrice : roundPrice(numDiv(offerPurchasePrice, rateOf(order)))
       return numMul([price, beishu])
     },
   },
@@ -72,5 +73,5 @@ export type PriceSource = keyof typeof priceSources
 /** The price of a source for a line, in the order's currency; undefined if the source has none. */
 export function priceFrom(source: PriceSource, line: DraftLine, order: OrderCurrency): number | undefined {
   const { original, price }: Source = priceSources[source]
-  return Number(original(line, order)[1]) ? roundPrice(price(line, order)) : undefined
+  return Number(original(line, order)[1]) ? price(line, order) : undefined
 }
