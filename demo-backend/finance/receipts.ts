@@ -18,7 +18,7 @@ import { offerRow } from '../flow/sums'
 import { banks, currencyList } from '../flow/terms'
 import { importRows, templateFile, type ImportColumn } from '../imports'
 import { exportSheet, type CellValue } from '../sheets'
-import { compareStatement, similarReceipt, type StatementRow } from './statements'
+import { compareStatement, type StatementRow } from './statements'
 
 export const emptyReceipt = {
   collectCode2: '',
@@ -178,8 +178,9 @@ actions({
       statement.push(row)
       return () => {
         compared ??= compareStatement(statement)
-        if (!compared.newRows.has(row)) return
-        const similar = similarReceipt(row, compared.otherReceipts)
+        const { same, similar } = compared.get(row)!
+        // Once finance corrects the receipt, it no longer looks like this row.
+        if (same) return void collects.save({ id: same.id, statement: same.statement ?? row })
         if (similar) warn('{}：可能与{}的收款{}重复，请核对', payName, similar.registrationDate, similar.collectCode)
         const exchangeRate = form.exchangeRate || currency.exchangeRate
         register({ ...form, exchangeRate, countryid: country?.id ?? 0, filelist: [], statement: row }, call)

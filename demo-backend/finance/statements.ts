@@ -13,29 +13,34 @@ const moneyOf = ({ registrationDate, currencyEname, money }: StatementRow) =>
 const originalOf = (receipt: StoredReceipt): StatementRow => receipt.statement ?? receipt
 
 /**
- * The rows of a bank statement whose money isn't registered yet, neither by an earlier import nor by hand, and the receipts
- * that aren't in the statement.
+ * Finds the receipt of each row of a bank statement: the `same` payment, registered by an earlier import or by hand, or else a
+ * `similar` one, which may be the same.
  */
 export function compareStatement(statement: StatementRow[]) {
-  const unmatched = new Set(collects.rows)
-  function rowsWithout(rows: StatementRow[], rowOf: (receipt: StoredReceipt) => StatementRow) {
-    const receipts = groupsOf([...unmatched], (receipt) => moneyOf(rowOf(receipt)))
-    return [...groupsOf(rows, moneyOf)].flatMap(([money, alike]) => {
-      const [left, found] = matchRows(alike, receipts.get(money) ?? [], rowOf)
-      for (const receipt of found) unmatched.delete(receipt)
-      return left
-    })
+  const found = new Map<StatementRow, { same?: StoredReceipt; similar?: StoredReceipt }>()
+  const others = new Set(collects.rows)
+  function findBy(rowOf: (receipt: StoredReceipt) => StatementRow) {
+    const receipts = groupsOf(others, (receipt) => moneyOf(rowOf(receipt)))
+    const rows = statement.filter((row) => !found.has(row))
+    for (const [money, alike] of groupsOf(rows, moneyOf))
+      for (const [row, same] of pairsOf(alike, receipts.get(money) ?? [], rowOf)) {
+        found.set(row, { same })
+        others.delete(same)
+      }
   }
+  findBy(originalOf)
   // The client's own list, exported and imported again, has corrected receipts as they are now.
-  const newRows = new Set(rowsWithout(rowsWithout(statement, originalOf), (receipt) => receipt))
-  return { newRows, otherReceipts: [...unmatched] }
+  findBy((receipt) => receipt)
+  const left = [...others]
+  for (const row of statement) if (!found.has(row)) found.set(row, { similar: similarReceipt(row, left) })
+  return found
 }
 
 /**
  * The one of these receipts that may be the same payment as a new row: people often type the day on which they heard of it, or
  * correct the order's number in a sheet that they have imported.
  */
-export const similarReceipt = (row: StatementRow, receipts: StoredReceipt[]) =>
+const similarReceipt = (row: StatementRow, receipts: StoredReceipt[]) =>
   receipts.find((receipt) => {
     const { registrationDate, currencyEname, money, payName } = originalOf(receipt)
     return (
@@ -47,14 +52,11 @@ export const similarReceipt = (row: StatementRow, receipts: StoredReceipt[]) =>
   })
 
 /**
- * Of rows and receipts with the same day, currency and amount, finds the pairs, the surest first. Returns the rows that are
- * left, and the receipts that have a row. Each receipt stands for one row, even if some rows are equal.
+ * Of rows and receipts with the same day, currency and amount, finds the pairs, the surest first. Each receipt stands for one
+ * row, even if some rows are equal.
  */
-function matchRows(
-  rows: StatementRow[],
-  receipts: StoredReceipt[],
-  rowOf: (receipt: StoredReceipt) => StatementRow,
-): [left: StatementRow[], found: StoredReceipt[]] {
+function pairsOf(rows: StatementRow[], receipts: StoredReceipt[], rowOf: (receipt: StoredReceipt) => StatementRow) {
+  const pairs: [StatementRow, StoredReceipt][] = []
   const [openRows, openReceipts] = [new Set(rows), new Set(receipts)]
 
   const comparePayers = ({ payName }: StatementRow, receipt: StoredReceipt) =>
@@ -82,7 +84,7 @@ function matchRows(
         if (!found) continue
         openRows.delete(row)
         openReceipts.delete(found)
-        collects.save({ id: found.id, statement: found.statement ?? row })
+        pairs.push([row, found])
       }
-  return [[...openRows], receipts.filter((receipt) => !openReceipts.has(receipt))]
+  return pairs
 }
