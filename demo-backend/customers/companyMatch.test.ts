@@ -18,6 +18,7 @@ test('a company is recognised by name, site or address, as a customer, as a lead
   const company = { id: customer.id, name: customer.name, is_open: 0, user_id: 4 }
 
   expect(matchOf({ name: `<em>${customer.name.toLowerCase()}</em>.` })).toEqual({ company, unfamiliar: lead })
+  expect(matchOf({ name: 'Casa Jacaranda SA de CV' }).company).toMatchObject({ name: 'Casa Jacaranda S.A. de C.V.' })
   expect(matchOf({ site: 'annexe.example' })).toEqual({ company: null, unfamiliar: lead })
   expect(matchOf({ address: contactsOf(customer.id)[0].email })).toEqual({ company, unfamiliar: null })
   expect(matchOf({ name: 'Somebody Elses Lead' })).toEqual({ company: null, unfamiliar: null })
@@ -28,6 +29,8 @@ test.each([
   ['mobel bohm', 'Möbel Böhm GmbH', true],
   ['Pine harbour', 'Harbour & Pine Trading Ltd', true],
   ['bogelund import co.,ltd', 'Bøgelund Import Co., Ltd.', true],
+  ['CASA JACARANDA SA DE CV', 'Casa Jacaranda S.A. de C.V.', true],
+  ['casa s.a. de c.v.', 'Casa Jacaranda SA de CV', true],
   ['harbour oak', 'Harbour & Pine Trading Ltd', false],
   ['ann@oak.example', 'oak.ann@elm.example', false],
   ['+495401796', '+49 5401 796', true],

@@ -16,6 +16,9 @@ export const plainName = (name: unknown) =>
     .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
     .trim()
 
+/** A plain name whose single letters are joined: "S.A. de C.V." is "sa de cv". */
+export const withJoinedLetters = (name: unknown) => plainName(name).replace(/(?<=(?:^| )\p{L}) (?=\p{L}(?: |$))/gu, '')
+
 const digits = (phone: unknown) =>
   String(phone ?? '')
     .replace(/\(0\)|\D/g, '')
@@ -44,7 +47,8 @@ export function numberTest(written: unknown) {
 
 /** Whether texts match a search: they contain all its words, in any order, or its phone number. */
 export function matchesSearch(wanted: unknown, ...texts: unknown[]) {
-  const [words, plainTexts] = [normalized(wanted).split(' ').map(plainName), texts.map(plainName)]
+  const words = normalized(wanted).split(' ').map(withJoinedLetters)
+  const plainTexts = texts.map(withJoinedLetters)
   return (
     words.every((word) => plainTexts.some((text) => text.includes(word))) ||
     texts.some((text) => samePhone(text, wanted))
@@ -73,7 +77,9 @@ export function siteOf(url: string) {
 
 /** The keys of a company in an index. Plain names have no "." or "@", so they never equal a site or an address. */
 const keysOf = (name?: string, sites?: string | null, address?: string) =>
-  [plainName(name), ...(sites ?? '').split(';').map(siteOf), address?.trim().toLowerCase()].filter(Boolean) as string[]
+  [withJoinedLetters(name), ...(sites ?? '').split(';').map(siteOf), address?.trim().toLowerCase()].filter(
+    Boolean,
+  ) as string[]
 
 const summary = ({ id, name, isOpen, user_id }: StoredCompany): KnownCustomer => ({
   id,

@@ -1,5 +1,5 @@
 import { normalized } from '../lists'
-import { plainName } from './companyMatch'
+import { withJoinedLetters } from './companyMatch'
 import type { StoredCompany } from './records'
 
 /** Legal forms as they stand at the end of a plain name, untranslated. */
@@ -13,9 +13,7 @@ const digraphs: Record<string, string> = { ä: 'ae', ö: 'oe', ü: 'ue', ø: 'oe
 
 /** Splits a name into its words (`text`) and the legal forms behind them. */
 function withoutForms(name: string) {
-  let text = plainName(name)
-    // The letters of "S.r.l." are single words by now.
-    .replace(/(?<=(?:^| )\p{L}) (?=\p{L}(?: |$))/gu, '')
+  let text = withJoinedLetters(name)
     .replace(/ (?:and|und|et)(?= )/g, '')
     .replace(/(?<= )(?:limited|company|corporation|incorporated)(?= |$)/g, (word) => shortForms[word])
     .replace(/ ?((?:股份有限|有限责任|有限)公司)$/, ' $1')
