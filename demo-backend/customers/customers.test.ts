@@ -141,6 +141,15 @@ test.each<[string, object, (company: (typeof companies.rows)[number]) => boolean
   expect(found.sort()).toEqual(wanted.sort())
 })
 
+test('a letter to all buyers of a product finds the contacts of those whom the list of customers finds', async () => {
+  const [product] = offerProducts.rows.map(({ productType }) => productType).filter(Boolean)
+  const buyers: { id: number }[] = (await list(admin, { product })).list
+  const query = { companyKeyword: product, size: 999 }
+  const found: { company_id: number }[] = (await ask(admin, 'company/getContactPageList', query)).list
+  const withMail = buyers.filter(({ id }) => contactsOf(id).some(({ email }) => email))
+  expect(new Set(found.map(({ company_id }) => company_id))).toEqual(new Set(withMail.map(({ id }) => id)))
+})
+
 test('lists are sorted by column and by setting, page by page', async () => {
   const names = async (order: object) => (await list(admin, order)).list.map(({ name }: { name: string }) => name)
   const down = await names({ order_col: '公司名', order_type: 'desc' })

@@ -72,6 +72,19 @@ function datesBy(kind: CompanyQuery['customertype']): ((company: StoredCompany) 
   return ({ id }) => (firsts.has(id) ? [firsts.get(id)] : [])
 }
 
+/** Whether a customer is interested in a product, was offered it or has bought it. */
+export function buysProduct(company: StoredCompany, word: string) {
+  const offered = offers.by('company_id', company.id).flatMap(({ id }) => offerProducts.by('offer_id', id))
+  const texts = offered.flatMap(
+    ({ product_id, productCname, productEname, productType, specification, materialCode }) => {
+      const { productCode, product_group_id } = products.get(product_id) ?? {}
+      const group = productGroups.get(product_group_id)?.name
+      return [productCname, productEname, productType, specification, materialCode, productCode, group]
+    },
+  )
+  return holds(word, company.product, ...texts)
+}
+
 /** A test with all conditions of a query. Absent or empty conditions don't filter. */
 export function companyFilter(
   query: Partial<CompanyQuery>,
@@ -103,17 +116,7 @@ export function companyFilter(
   text(query.scale, ({ id }, word) => normalized(scaleOf(shipped!.get(id))) === word)
   text(query.source_detail, (company, word) => holds(word, company.source_detail))
   text(query.domain, (company, word) => holds(word, company.url))
-  text(query.product, (company, word) => {
-    const ordered = offers.by('company_id', company.id).flatMap(({ id }) => offerProducts.by('offer_id', id))
-    const texts = ordered.flatMap(
-      ({ product_id, productCname, productEname, productType, specification, materialCode }) => {
-        const { productCode, product_group_id } = products.get(product_id) ?? {}
-        const group = productGroups.get(product_group_id)?.name
-        return [productCname, productEname, productType, specification, materialCode, productCode, group]
-      },
-    )
-    return holds(word, company.product, ...texts)
-  })
+  text(query.product, buysProduct)
 
   const days = Number(query.recent_contact)
   if (query.recent_contact && days >= 0) {

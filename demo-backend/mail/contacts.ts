@@ -3,6 +3,7 @@ import type { ContactPageQuery, ContactPageRow, ContactRow, SupplierContactRow }
 import { Refusal, actions, data, type Call } from '../actions'
 import { countries } from '../countries'
 import { maySeeCompany, maySeeContacts, visibleCompany } from '../customers/access'
+import { buysProduct } from '../customers/list'
 import { companies, contacts } from '../customers/records'
 import { firstDeal, lastContact } from '../customers/times'
 import { marksMatch } from '../devletters/refusals'
@@ -76,7 +77,8 @@ function contactPage(call: Call) {
       // Mailings don't go to customers in the public pool.
       !company.isOpen &&
       holds(query.keyword, contact.name, contact.email, contact.position, contact.phone) &&
-      holds(query.companyKeyword, company.name, company.product, company.industry, company.source_detail) &&
+      (holds(query.companyKeyword, company.name, company.industry, company.source_detail) ||
+        buysProduct(company, query.companyKeyword)) &&
       (!query.uidlist?.length || query.uidlist.includes(company.user_id)) &&
       (!query.focus || (query.focus === 'yes') === hasId(company.fouceids, call.user.id)) &&
       (!query.labelid || idList(company.labelids).includes(Number(query.labelid))) &&
