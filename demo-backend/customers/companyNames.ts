@@ -64,6 +64,23 @@ export function compareNames(one: string, other: string): 'same' | 'part' | unde
   return likeness
 }
 
+/** Finds records by names that `compareNames` calls the same, also among thousands. */
+export function nameIndex<T>() {
+  const entries = new Map<string, { name: Name; record: T }[]>()
+  return {
+    add(written: string, record: T) {
+      for (const name of spellingsOf(written).filter(({ text }) => text))
+        entries.set(name.text, [...(entries.get(name.text) ?? []), { name, record }])
+    },
+    find(written: string): T | undefined {
+      const alike = spellingsOf(written).flatMap((name) =>
+        (entries.get(name.text) ?? []).filter((entry) => !haveOtherForms(entry.name, name)),
+      )
+      return alike[0]?.record
+    },
+  }
+}
+
 /** The comma between two payers, but not the one in "Acme Co., Ltd". */
 const separator = /[,，](?!\s*(?:co|corp|inc|ltd|limited|llc|plc|gmbh|s\.?a|lda)\.?\s*(?:[,，]|$))/i
 

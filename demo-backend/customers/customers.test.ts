@@ -339,6 +339,25 @@ test('customers are imported row by row from the template, and exported with a c
   expect(contacts.map((name) => name.trim())).toEqual(['One', '__proto__'])
 })
 
+test('an import names customers with similar names, also of the same sheet, and stores the new ones all the same', async () => {
+  companies.add({ ...companies.get(1)!, id: 0, name: 'Cerámicas Peñíscola S.L.', brand: 'Cerapen', user_id: sales2 })
+  const names = [
+    'Ceramicas Peniscola SL',
+    'CERAPEN',
+    'Ceramicas Peniscola GmbH',
+    'Kisumu Care Ltd',
+    'KISUMU CARE LIMITED',
+  ]
+  const sheet = [['公司名', '国家地区', '级别', '来源'], ...names.map((name) => [name, '德国', 'B', '展会'])]
+  expect((await upload('company/importCompany', sheet)).Data.slice(0, 4)).toEqual([
+    '共5条，成功5条，失败0条',
+    '第2行：Ceramicas Peniscola SL：与客户Cerámicas Peñíscola S.L.的名称相近，负责人：赵一鸣',
+    '第3行：CERAPEN：与客户Cerámicas Peñíscola S.L.的品牌简称相同，负责人：赵一鸣',
+    '第6行：KISUMU CARE LIMITED：与客户Kisumu Care Ltd的名称相近，负责人：林晓彤',
+  ])
+  expect((await upload('company/importCompany', sheet)).Data[1]).toContain('已有此客户')
+})
+
 test('a mended sheet gives customers and leads what they lack, and doubles nobody', async () => {
   const sheet = (mail: string, phone: string, ...people: string[][]) => [
     ['公司名', '国家地区', '级别', '来源', '联系人', mail, phone],

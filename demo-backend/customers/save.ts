@@ -12,7 +12,7 @@ import { now } from '../time'
 import { editableCompany, maySeeContacts, maySeePhone, visibleCompany } from './access'
 import { changeCompany, emptyCompany } from './changes'
 import { matchesSearch, samePhone, siteOf } from './companyMatch'
-import { compareNames } from './companyNames'
+import { nameIndex } from './companyNames'
 import { companyRow, redactedCompany } from './list'
 import { checkCustomerLimit, checkLevelLimit, logOwnership } from './pool'
 import { companies, contacts, contactsOf, type StoredCompany } from './records'
@@ -116,6 +116,30 @@ function checkFields(company: Company) {
 
 export const companyByName = (name: unknown) => companies.find((company) => isSameText(company.name, name))
 
+/**
+ * Finds a stored customer who may be the same as a new one, by his name or brand, and says so. An import `add`s the customers
+ * that it creates.
+ */
+export function similarCustomers({ language }: Pick<Call, 'language'>) {
+  const names = nameIndex<StoredCompany>()
+  const brands = new Map<string, StoredCompany>()
+  function add(company: StoredCompany) {
+    names.add(company.name, company)
+    if (company.brand) brands.set(normalized(company.brand), company)
+  }
+  companies.rows.forEach(add)
+  return {
+    add,
+    warningFor(name: string): string | undefined {
+      const branded = brands.get(normalized(name))
+      const similar = branded ?? names.find(name)
+      if (!similar) return
+      const text = branded ? '与客户{}的品牌简称相同，负责人：{}' : '与客户{}的名称相近，负责人：{}'
+      return textIn(language, text, similar.name, userName(similar.user_id) || textIn(language, '公海'))
+    },
+  }
+}
+
 /** Codes of the name check: 1 free, 2 a colleague's, 3 in the public pool, 4 only alike, 5 the user's own. */
 function checkName(name: string, { user, language }: Call) {
   const taken = companyByName(name)
@@ -125,13 +149,8 @@ function checkName(name: string, { user, language }: Call) {
   }
   if (taken?.user_id === user.id) return { code: 5, msg: textIn(language, '您已有此客户') }
   if (taken) return { code: 2, msg: textIn(language, '客户已存在，负责人：{}', userName(taken.user_id)) }
-  const branded = companies.find((company) => isSameText(company.brand, name))
-  const alike = branded ?? companies.find((company) => compareNames(company.name, name) === 'same')
-  if (alike) {
-    const text = branded ? '与客户{}的品牌简称相同，负责人：{}' : '与客户{}的名称相近，负责人：{}'
-    return { code: 4, msg: textIn(language, text, alike.name, userName(alike.user_id) || textIn(language, '公海')) }
-  }
-  return { code: 1, msg: '' }
+  const msg = similarCustomers({ language }).warningFor(name)
+  return msg ? { code: 4, msg } : { code: 1, msg: '' }
 }
 
 export function createCompany(company: Company, list: CompanyContact[], owner: number): StoredCompany {

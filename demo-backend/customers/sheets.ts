@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Company, CompanyContact } from '../../src/customers/customers.types'
 import { actions, done, pages, refuse, type Call } from '../actions'
-import { countries, countryColumn } from '../countries'
+import { countries, countryNamed } from '../countries'
 import { needCode, sendCode } from '../login'
 import { isAdmin, staffOf, userName } from '../people'
 import { companyLevels } from '../seed/organisation'
@@ -22,14 +22,21 @@ import {
   type DictionaryField,
   type StoredCompany,
 } from './records'
-import { checkContacts, createCompany, isSameText, storeContacts } from './save'
+import { checkContacts, createCompany, isSameText, similarCustomers, storeContacts } from './save'
 import { addNote } from './timeline'
 import { shippedLastYear } from './times'
 
 const choicesOf = (field: DictionaryField) => () => dictionaryEntries(field).map(({ name }) => name)
 const companyFields: FieldColumn<Company>[] = [
   { title: '公司名', also: ['客户名', 'company name'], field: 'name', required: true, width: 36 },
-  { ...countryColumn, field: 'countryName', required: true },
+  {
+    title: '国家地区',
+    also: ['国家', '国别'],
+    field: 'countryName',
+    required: true,
+    values: () => countries.map(({ countryCname }) => countryCname),
+    find: countryNamed,
+  },
   { title: '级别', field: 'levelName', required: true, values: () => companyLevels.rows.map(({ name }) => name) },
   { title: '来源', field: 'source', required: true, values: choicesOf('source') },
   { title: '客户编码', field: 'companyCode', holds: 'text' },
@@ -90,10 +97,12 @@ actions({
     const isOwn = (company: StoredCompany) =>
       toPool ? !!company.isOpen && mayChangeCompany(call.user, company) : company.user_id === call.user.id
     let byName: Map<string, StoredCompany[]> | undefined
+    let similar: ReturnType<typeof similarCustomers> | undefined
     const rules = { columns: customerColumns, kind: 'customerImport' as const, shared: companyFields }
     return importRows(call, rules, (row, further, warn) => {
       const company = withIds(toRecord(companyFields, row, ...further))
       byName ??= groupsOf(companies.rows, ({ name }) => normalized(name))
+      similar ??= similarCustomers(call)
       const namesakes = byName.get(normalized(company.name)) ?? []
       const own = namesakes.filter(isOwn)
       const existing = own.find(({ name }) => name === company.name) ?? own[0]
@@ -110,7 +119,11 @@ actions({
       return () => {
         for (const fail of fails) warn('{}：{}', company.name, fail)
         if (!existing) {
-          logOwnership(call, createCompany(company, accepted, toPool ? 0 : call.user.id).id, 'imported')
+          const similarity = similar!.warningFor(company.name)
+          if (similarity) warn('{}：{}', company.name, similarity)
+          const created = createCompany(company, accepted, toPool ? 0 : call.user.id)
+          similar!.add(created)
+          logOwnership(call, created.id, 'imported')
           return ['{}：导入成功，{}个联系人', company.name, accepted.length]
         }
         const { missingFields, mergePeople, summary } = completion(call)
