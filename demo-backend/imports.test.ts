@@ -8,12 +8,12 @@ type Cell =
 type Rows = Cell[][]
 
 /** Imports a workbook; its first sheet may be called by another name. Answers with the rows that were taken, and the log. */
-async function readAs(columns: ImportColumn[], sheets: Record<string, Rows>, whole = false, shared?: ImportColumn[]) {
+async function readAs(columns: ImportColumn[], sheets: Record<string, Rows>, rules: object = {}) {
   const pages = Object.entries(sheets).map(([sheet, data]) => ({ sheet, data: data as never }))
   const content = await writeWorkbook(pages).toBuffer()
   const call = { files: [new File([new Uint8Array(content)], 'x.xlsx')], language: 'zh', user: {} } as unknown as Call
   const read: Record<string, string>[] = []
-  const answer = await importRows(call, { columns, whole, shared }, (row, further) => () => {
+  const answer = await importRows(call, { columns, ...rules }, (row, further) => () => {
     read.push(...[row, ...further].map(({ cells }) => cells))
     return ['ok']
   })
@@ -103,7 +103,7 @@ test('a record takes several rows: the log names those that are refused, and wha
     ['', '', '审核：'],
   ]
   const sheets = { x: [[...heads, '城市'], ...rows] }
-  const { read, log } = await readAs([...shared, columns[2]], sheets, false, shared)
+  const { read, log } = await readAs([...shared, columns[2]], sheets, { shared })
   expect(read.map(({ 电话 }) => 电话)).toEqual(['3', '2', '4'])
   expect(log).toEqual([
     '共7条，成功3条，失败4条',
@@ -180,16 +180,29 @@ test.each<[what: string, days: string[], text: string, read: string[]]>([
   expect(read.map(({ 值 }) => 值)).toEqual(expected)
 })
 
-test('an amount of money beside the quantity isn’t taken for one', async () => {
+test('“Amount” holds quantities, unless the sheet has others or it is money', async () => {
   const columns = [{ title: '数量', also: ['qty', 'amount'] }]
-  expect((await readAs(columns, { x: [['Amount', 'Qty'], [7035, 7], [20, null]] })).read).toEqual([{ 数量: '7' }]) // prettier-ignore
-  expect((await readAs(columns, { x: [['Amount'], [7]] })).read).toEqual([{ 数量: '7' }])
+  const read = async (...rows: Rows) => (await readAs(columns, { x: rows })).read.map(({ 数量 }) => 数量)
+  expect(await read(['Amount', 'Qty'], [7035, 7], [20, null])).toEqual(['7'])
+  expect(await read(['Price', 'Pcs/CTN', 'Amount'], [2, 50, 100], [1.5, 20, 100], [1, 60, 60])).toEqual(['100', '100', '60']) // prettier-ignore
+  const tiles: Rows = [['SQM', 'CTN', 'Unit price', 'Amount'], [576, 400, 4.85, 2793.6], [300, 200, 4.38, '1,314.00'], [null, null, null, 4107.6]] // prettier-ignore
+  await expect(read(...tiles)).rejects.toMatchObject({ values: ['Amount'] })
+})
+
+test('without a log, a workbook is refused if another sheet has further goods', async () => {
+  const columns = [{ title: '物料编码', required: true }, { title: '单位', required: true }, { title: '数量' }]
+  const heads = ['物料编码', '单位', '数量']
+  const [floor, wall] = [[heads, ['F1', 'm²', 5], ['F2', 'm²', 6]], [heads, ['W1', 'm²', 7]]] // prettier-ignore
+  const packing = [heads, ['f2', 'm²', 6], ['F1', 'm²', 5], ['合计', '', 11], ['Gross weight', '', 900]]
+  const read = (sheets: Record<string, Rows>) => readAs(columns, sheets, { unlogged: true })
+  await expect(read({ Pisos: floor, Packing: packing, Muros: wall })).rejects.toMatchObject({ values: ['Muros'] })
+  expect((await read({ PI: floor, Packing: packing })).read).toHaveLength(2)
 })
 
 test('a sheet that is imported as a whole may end with its total, but a payer may be called Total', async () => {
   const columns = [{ title: '物料编码', required: true }, { title: '数量', required: true }, { title: '备注' }] // prettier-ignore
   const rows: Rows = [['物料编码', '数量', '备注'], ['P1', 7, null], ['TOTAL', 2, 'in red'], ['合 计：', 9, null], [null, 'pcs', 'Total']] // prettier-ignore
-  const { read } = await readAs(columns, { x: rows }, true)
+  const { read } = await readAs(columns, { x: rows }, { whole: true })
   expect(read.map(({ 物料编码 }) => 物料编码)).toEqual(['P1', 'TOTAL'])
   const totals = await readAs([columns[0], { title: '备注' }], {
     x: [

@@ -52,6 +52,16 @@ export function templateFile(name: string, columns: ImportColumn[]) {
 const letterOf = (at: number): string =>
   (at < 26 ? '' : letterOf(Math.floor(at / 26) - 1)) + String.fromCharCode(65 + (at % 26))
 
+interface Table {
+  sheet: string
+  heads: string[]
+  /** The columns of the import, with their places in the rows, or -1. */
+  placed: (ImportColumn & { at: number })[]
+  rows: unknown[][]
+  /** The number of the first row in the sheet. */
+  firstRow: number
+}
+
 /** Finds the columns of an import in a row of headings. Headings and fixed values may be in either language. */
 function placeColumns(heads: string[], columns: ImportColumn[]) {
   const places = new Map(heads.map((name, at) => [plainHeading(name), at] as const).toReversed())
@@ -64,11 +74,11 @@ function placeColumns(heads: string[], columns: ImportColumn[]) {
 }
 
 /**
- * Finds the table of an uploaded workbook, in any sheet, below a title or not: the first one that has more than half as many of
- * the columns as the fullest. If it lacks required columns, the user has to add them: a smaller table that has all of them may
- * be about something else, such as goods on their way beside the stock. `others`: the sheets that aren't read.
+ * Finds the tables of an uploaded workbook, below a title or not: rows of headings that have more than half as many of the columns
+ * as the fullest. The first one is imported. If it lacks required columns, the user has to add them: a smaller table that has all
+ * of them may be about something else, such as goods on their way beside the stock. `others`: the sheets that aren't read.
  */
-async function findTable(file: File, columns: ImportColumn[]) {
+async function findTables(file: File, columns: ImportColumn[]) {
   const workbook = await readWorkbook(Buffer.from(await file.arrayBuffer())).catch(() =>
     refuse('文件无法读取，请使用模板并保存为xlsx文件'),
   )
@@ -79,15 +89,29 @@ async function findTable(file: File, columns: ImportColumn[]) {
   const tables = sheets.flatMap(({ sheet, data }) =>
     data.slice(0, 20).map((row, at) => {
       const heads = row.map(textOf)
-      const placed = placeColumns(heads, columns)
-      const others = sheets.filter((other) => other.sheet !== sheet).map((other) => other.sheet)
-      return { sheet, others, heads, placed, rows: data.slice(at + 1), firstRow: at + 2 }
+      return { sheet, heads, placed: placeColumns(heads, columns), rows: data.slice(at + 1), firstRow: at + 2 }
     }),
   )
-  const columnCount = ({ placed, rows }: (typeof tables)[number]) =>
-    rows.length ? placed.filter(({ at }) => at >= 0).length : 0
+  const columnCount = ({ placed, rows }: Table) => (rows.length ? placed.filter(({ at }) => at >= 0).length : 0)
   const most = Math.max(...tables.map(columnCount))
-  return tables.find((table) => columnCount(table) > most / 2) ?? tables[0] ?? refuse('表格没有内容')
+  const full = tables.filter((table) => columnCount(table) > most / 2)
+  const table = full[0] ?? tables[0] ?? refuse('表格没有内容')
+  const others = sheets.map(({ sheet }) => sheet).filter((sheet) => sheet !== table.sheet)
+  return { table, others, further: full.filter(({ sheet }) => others.includes(sheet)) }
+}
+
+/** Whether a column holds money: in most rows, it is a price times the number in another column. */
+function holdsMoney(column: number, { heads, rows }: Table) {
+  const figures = rows.map((row) => row.map((cell) => Number(numberOf(textOf(cell)))))
+  const filled = figures.filter((row) => row[column] > 0)
+  const places = [...heads.keys()].filter((at) => at !== column)
+  const prices = places.filter((at) => /price|^up$|价/.test(plainHeading(heads[at])))
+  return prices.some((price) =>
+    places.some((count) => {
+      const isTotal = (row: number[]) => row[price] !== 1 && Math.abs(row[price] * row[count] - row[column]) < 0.01
+      return filled.filter(isTotal).length > filled.length / 2
+    }),
+  )
 }
 
 const namesOf = (columns: ImportColumn[], language: Call['language']) =>
@@ -97,12 +121,9 @@ const isSumWord = (text: string) => /^((sub|grand)?total|合计|总计|小计)$/
 const hasOnlySums = (texts: string[]) =>
   texts.some(isSumWord) && texts.every((text) => isSumWord(text) || numberOf(text))
 
-/** Reads the rows of an uploaded workbook, and lists headings that no column has. */
-async function readRows([file]: File[], { columns, shared = [], whole = false }: Import, language: Call['language']) {
-  if (!file) refuse('请选择文件')
-  const { heads, rows, firstRow, ...table } = await findTable(file, columns)
-  const lacking = table.placed.filter(({ required, at }) => required && at < 0)
-  if (lacking.length) refuse('工作表“{}”缺少必填列：{}', table.sheet, namesOf(lacking, language))
+/** Reads the rows of a table, and lists headings that no column has. */
+function readTable(table: Table, { columns, shared = [], whole = false }: Import, language: Call['language']) {
+  const { heads, rows, firstRow } = table
   const found = table.placed.filter(({ at }) => at >= 0)
   const placed = withReaders(found, rows)
 
@@ -114,7 +135,7 @@ async function readRows([file]: File[], { columns, shared = [], whole = false }:
       if (fault) faults.push([fault, textIn(language, title), text])
       cells[title] = text
     }
-    const missing = placed.filter(({ title, required }) => required && !cells[title])
+    const missing = columns.filter(({ title, required }) => required && !cells[title])
     const texts = row.map(textOf).filter(Boolean)
     const sumAt = texts.findIndex(isSumWord)
     const beginsWithSum = sumAt >= 0 && !texts.slice(0, sumAt).some(numberOf)
@@ -135,10 +156,32 @@ async function readRows([file]: File[], { columns, shared = [], whole = false }:
     heads[at] || (rows.some((row) => textOf(row[at])) ? textIn(language, '{}列', letterOf(at)) : '')
   const unknown = [...heads.keys()].filter((at) => !placed.some((column) => column.at === at))
   return {
-    ...table,
     rows: rows.map(readRow).filter(({ cells }) => Object.values(cells).some(Boolean)),
     unknown: unknown.map(nameAt).filter(Boolean),
   }
+}
+
+/** Reads the rows of an uploaded workbook. */
+async function readRows({ files: [file], language }: Call, rules: Import) {
+  if (!file) refuse('请选择文件')
+  const { table, others, further } = await findTables(file, rules.columns)
+  const { sheet, heads, placed } = table
+  const lacking = placed.filter(({ required, at }) => required && at < 0)
+  if (lacking.length) refuse('工作表“{}”缺少必填列：{}', sheet, namesOf(lacking, language))
+  const amount = placed.find((column) => !column.isMoney && plainHeading(heads[column.at] ?? '') === 'amount')
+  if (amount && holdsMoney(amount.at, table)) refuse('“{}”可能是金额，请将数量列的表头改为“数量”', heads[amount.at])
+
+  const read = readTable(table, rules, language)
+  if (rules.unlogged) {
+    // No log says which sheets weren't read. Packing lists name the same goods again.
+    const nameOf = ({ cells }: SheetRow) => normalized(cells[rules.columns[0].title])
+    const names = new Set(read.rows.map(nameOf))
+    const isNew = (row: SheetRow) => !row.fault && !row.isSum && !names.has(nameOf(row))
+    const missed = further.filter((other) => readTable(other, rules, language).rows.some(isNew))
+    const sheets = [...new Set(missed.map((other) => other.sheet))]
+    if (sheets.length) refuse('其他工作表中还有产品：{}。请将所有产品放在同一个工作表中', sheets.join(', '))
+  }
+  return { ...read, sheet, others }
 }
 
 interface Import {
@@ -195,7 +238,7 @@ export async function importRows(
     }
   }
 
-  const { rows: all, sheet, others, unknown } = await readRows(call.files, rules, call.language)
+  const { rows: all, sheet, others, unknown } = await readRows(call, rules)
   const rows = all.filter(({ isSum }) => !isSum)
   const sums = all.filter(({ isSum }) => isSum)
   if (others.length) tell('columns', '只读取了工作表“{}”，未读取：{}', sheet, others.join(', '))

@@ -10,6 +10,7 @@ import { products, type StoredProduct } from '../flow/records'
 import { push } from '../push'
 import { parseForm } from '../flow/forms'
 import { importRows, type ImportColumn } from '../imports'
+import { groupsOf, normalized } from '../lists'
 import { ownOffer, companyOfSeller } from './editor'
 import { offerDetail } from './lists'
 import { lastDeal } from './prices'
@@ -26,17 +27,23 @@ const columns: ImportColumn[] = [
 const newLine = (product: StoredProduct, { user }: Call) =>
   lineOf(productRow(product, user, { withunit: 1, withimglist: 1 }))
 
-/** Finds a product by its own code or by the customer's code for it. Refuses a code that several products share. */
-function productOf(code: string, companyId: number) {
-  const customerCodes = companyProducts
-    .by('company_id', companyId)
-    .filter(({ customerProductCode }) => customerProductCode === code)
-  const found = new Set([
-    ...products.by('productCode', code),
-    ...customerCodes.map(({ productid }) => products.get(productid)!),
-  ])
-  if (found.size > 1) refuse('“{}”有多个产品：{}', code, [...found].map(nameWithCode).join(', '))
-  return [...found][0] ?? refuse('“{}”不存在', code)
+/**
+ * A function that finds a product by its own code or by the customer's code for it, and refuses a code that several products share.
+ * Capital and small letters differ only where both are in use: "1m" and "1M" are two parts.
+ */
+function productFinder(companyId: number) {
+  const customerCodes = companyProducts.by('company_id', companyId)
+  const codes = [
+    ...products.rows.map((product) => ({ code: product.productCode, product })),
+    ...customerCodes.map(({ customerProductCode: code, productid }) => ({ code, product: products.get(productid)! })),
+  ]
+  const exact = groupsOf(codes, ({ code }) => code)
+  const alike = groupsOf(codes, ({ code }) => normalized(code))
+  return (code: string) => {
+    const found = new Set((exact.get(code) ?? alike.get(normalized(code)))?.map(({ product }) => product))
+    if (found.size > 1) refuse('“{}”有多个产品：{}', code, [...found].map(nameWithCode).join(', '))
+    return [...found][0] ?? refuse('“{}”不存在', code)
+  }
 }
 
 actions({
@@ -58,9 +65,10 @@ actions({
   async 'offer/importProduct'(call) {
     const lines: ReturnType<typeof newLine>[] = []
     const company = Number(call.args.companyid) ? companyOfSeller(call, call.args.companyid).id : 0
+    const findProduct = productFinder(company)
     await importRows(call, { columns, whole: true, unlogged: true }, ({ cells }) => {
       const { 物料编码: code, 单位: name, 数量: amount, 单价: price, 备注: remark = '' } = cells
-      const product = productOf(code, company)
+      const product = findProduct(code)
       const { cname: unitCname, ename: unitEname, beishu } = unitNamed(name, product)
       const figures = parseForm({ amount: null as number | null, price: null as number | null }, { amount, price })
       return () => {

@@ -408,10 +408,10 @@ test('a PI can not be deleted while an order refers to it', async () => {
   expect(offers.get(piid)).toBeUndefined()
 })
 
-test('an imported sheet can use the customer’s codes if they are unique, and end with a row of totals', async () => {
+test('an imported sheet can use the customer’s codes if they are unique, in small letters, too, and end with a row of totals', async () => {
   const company_id = ownCustomer()
   const [product, other] = products.rows
-  companyProducts.add({ company_id, productid: other.id, customerProductCode: 'K-7', createTime: 0 })
+  const { id } = companyProducts.add({ company_id, productid: other.id, customerProductCode: 'K-7', createTime: 0 })
   const read = async () => {
     const form = new FormData()
     const rows = [
@@ -424,6 +424,11 @@ test('an imported sheet can use the customer’s codes if they are unique, and e
     return ask(sales, 'offer/importProduct', form)
   }
   expect(await read()).toMatchObject([{ product_id: other.id, amount: 5 }])
+  products.save({ id: product.id, productCode: 'k-7' })
+  expect(await read()).toMatchObject([{ product_id: other.id }])
+  companyProducts.remove(id)
+  expect(await read()).toMatchObject([{ product_id: product.id }])
+  products.save({ id: other.id, productCode: 'K-7' })
   products.save({ id: product.id, productCode: 'K-7' })
   expect(await read()).toContain(`“K-7”有多个产品：${product.cname}`)
 })
