@@ -41,15 +41,16 @@ class RowList<T extends Row> {
     for (const [field, index] of this.indexes) enter(index, row[field], row)
   }
 
-  /** Indexes of fields in which the row has changed are rebuilt when they are needed. */
+  /** If the row now shares a value with others, the index is rebuilt when it is needed: it has them in the order of `rows`. */
   replace(at: number, row: T) {
     const before = this.rows[at]
     this.rows[at] = row
     for (const [field, index] of this.indexes) {
-      const alike = index.get(row[field]) ?? []
+      const alike = index.get(before[field]) ?? []
       const place = alike.indexOf(before)
-      if (place < 0) this.indexes.delete(field)
-      else index.set(row[field], alike.with(place, row))
+      if (row[field] === before[field]) index.set(row[field], alike.with(place, row))
+      else if (index.get(row[field])?.length) this.indexes.delete(field)
+      else index.set(before[field], alike.toSpliced(place, 1)).set(row[field], [row])
     }
   }
 }
