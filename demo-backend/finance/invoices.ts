@@ -7,7 +7,7 @@ import { invoiceFigures } from '../flow/goods'
 import { paged } from '../lists'
 import { listInvoices } from '../flow/lists/finance'
 import { invoiceProducts, invoices, invoiceWaybills } from '../flow/records'
-import { supplierNamed } from '../purchasing/suppliers'
+import { suppliersNamed } from '../purchasing/suppliers'
 import { recognised } from './recognition'
 
 export const emptyInvoice = {
@@ -47,7 +47,7 @@ function readInvoice({ args }: Call) {
   const invoice = parseForm(emptyInvoice, args)
   if (!invoice.type) refuse('类型为必填')
   if (!invoice.invoiceno) refuse('发票号为必填')
-  const supplierid = invoice.supplierid || (supplierNamed(invoice.supplierName)?.id ?? 0)
+  const supplierid = invoice.supplierid || (suppliersNamed(invoice.supplierName)[0]?.id ?? 0)
   return { ...invoice, supplierid }
 }
 

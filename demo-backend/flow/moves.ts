@@ -27,7 +27,6 @@ import {
   purchaseProducts,
   purchases,
   stockMoves,
-  supplierProducts,
   warebatches,
   waybillFees,
   waybillProducts,
@@ -47,18 +46,6 @@ import { amountOnShipments, boughtParts, invoicedCount, noticedCount, offerFigur
 /** Functions by which one area changes the records of another. */
 
 const unixNow = () => dayjs().unix()
-
-/** Notes that a supplier has this product. His price is still missing. */
-export const linkSupplier = (supplierid: number, productid: number) =>
-  supplierProducts.add({
-    supplierid,
-    productid,
-    price: null,
-    deliveryDay: null,
-    remark: '',
-    priceUpdateTime: '',
-    createTime: unixNow(),
-  })
 
 // ---- Stock
 

@@ -1,7 +1,6 @@
 import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import type { Product } from '../../src/products/products.types'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { linkSupplier } from '../flow/moves'
 import {
   bomLines,
   customFieldValues,
@@ -18,6 +17,7 @@ import {
   waybillProducts,
 } from '../flow/records'
 import { companyProducts } from '../customers/records'
+import { linkSupplier } from '../purchasing/suppliers'
 import { idList } from '../records'
 import { textIn } from '../texts'
 import { changeProduct, checkCurrency } from './save'

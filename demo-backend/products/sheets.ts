@@ -5,11 +5,11 @@ import { completion } from '../completing'
 import { roundFloat } from '../flow/amounts'
 import { seesFigure, unitNamed } from '../flow/goods'
 import { listProducts } from '../flow/lists/products'
-import { linkSupplier } from '../flow/moves'
-import { productGroups, products, supplierProducts, suppliers, type StoredProduct } from '../flow/records'
+import { productGroups, products, supplierProducts, type StoredProduct } from '../flow/records'
 import { currencyList, units } from '../flow/terms'
 import { importRows, templateFile, type ImportColumn } from '../imports'
 import { normalized } from '../lists'
+import { linkSupplier, suppliersNamed } from '../purchasing/suppliers'
 import { orgset } from '../seed/organisation'
 import { exportSheet } from '../sheets'
 import { textIn } from '../texts'
@@ -163,9 +163,7 @@ function supplierFinder() {
   const found = new Map<string, number | undefined>()
   return (name: string, warn: (...said: [text: string, name: string]) => void) => {
     if (name && !found.has(name)) {
-      const namesakes = suppliers.filter(({ companyName }) => normalized(companyName) === normalized(name))
-      const written = namesakes.filter(({ companyName }) => companyName === name)
-      const [supplier, other] = written.length ? written : namesakes
+      const [supplier, other] = suppliersNamed(name)
       if (!supplier) warn('供应商“{}”不存在，产品未关联供应商', name)
       if (other) warn('有多个供应商“{}”，产品未关联供应商', name)
       found.set(name, other ? undefined : supplier?.id)

@@ -12,7 +12,6 @@ import {
   quotationRow,
   redactLines,
 } from '../flow/lists/purchases'
-import { linkSupplier } from '../flow/moves'
 import {
   deliveryNoticeProducts,
   dispatchProducts,
@@ -28,6 +27,7 @@ import {
 } from '../flow/records'
 import { notify } from '../messages'
 import { now } from '../time'
+import { linkSupplier } from './suppliers'
 
 /** Tells buyers who have ordered the product from this supplier that he has a new price. */
 function notifyBuyers({ supplierid, productid }: SupplierQuotation, author: number) {

@@ -6,7 +6,7 @@ import { suppliers } from '../flow/records'
 import { completion, toRecord, type FieldColumn } from '../completing'
 import { importRows, templateFile } from '../imports'
 import { exportSheet } from '../sheets'
-import { contactsOf, storeContacts, storeSupplier, supplierNamed } from './suppliers'
+import { contactsOf, storeContacts, storeSupplier, suppliersNamed } from './suppliers'
 
 const supplierFields: FieldColumn<Supplier>[] = [
   { title: '公司名', also: ['供应商名称', 'company name'], field: 'companyName', required: true, width: 36 },
@@ -46,7 +46,7 @@ actions({
         .filter((contact) => Object.values(contact).some(Boolean))
       const { code } = countries.find(({ countryCname }) => countryCname === supplier.country_name)!
       return () => {
-        const existing = supplierNamed(supplier.companyName)
+        const [existing] = suppliersNamed(supplier.companyName)
         if (!existing) {
           storeContacts(storeSupplier({ ...supplier, country_code: code }, call).id, sent)
           return ['{}：导入成功，{}个联系人', supplier.companyName, sent.length]

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import type { Supplier, SupplierContact, SupplierDetail } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countryByCode } from '../countries'
@@ -59,16 +60,17 @@ const loggedFields = labelsOf(emptySupplier, {
 export const supplierOf = (id: unknown) => suppliers.get(id) ?? refuse('供应商不存在或已被删除')
 export const contactsOf = (id: number) =>
   supplierContacts.by('supplierid', id).toSorted((one, other) => one.place - other.place)
-/** The supplier with this name; if there are several, the one who is written like this. */
-export const supplierNamed = (name: unknown) => {
+/** The suppliers with this name; if some are written exactly like this, only these. */
+export function suppliersNamed(name: unknown) {
   const searchedName = normalized(name)
   const namesakes = suppliers.filter(({ companyName }) => normalized(companyName) === searchedName)
-  return namesakes.find(({ companyName }) => companyName === name) ?? namesakes[0]
+  const written = namesakes.filter(({ companyName }) => companyName === name)
+  return written.length ? written : namesakes
 }
 /** The supplier because of whom another one can't take this name. Two may have one name since earlier: both can keep it. */
 function nameHolder(name: string, id: unknown) {
   const former = suppliers.get(id)
-  return former && normalized(former.companyName) === normalized(name) ? undefined : supplierNamed(name)
+  return former && normalized(former.companyName) === normalized(name) ? undefined : suppliersNamed(name)[0]
 }
 
 const detailOf = (supplier: Stored<Supplier>): SupplierDetail => ({
@@ -95,6 +97,18 @@ export function storeSupplier(sent: Partial<Supplier>, { user }: Pick<Call, 'use
   if (fields.length) changes.add({ supplierid: stored.id, user_id: user.id, createTime: now(), fields })
   return stored
 }
+
+/** Notes that a supplier has this product. His price is still missing. */
+export const linkSupplier = (supplierid: number, productid: number) =>
+  supplierProducts.add({
+    supplierid,
+    productid,
+    price: null,
+    deliveryDay: null,
+    remark: '',
+    priceUpdateTime: '',
+    createTime: dayjs().unix(),
+  })
 
 /** Stores a supplier's contacts in this order. Deletes his other contacts, and leaves out empty ones. */
 export function storeContacts(supplierid: number, list: Partial<SupplierContact>[]) {
