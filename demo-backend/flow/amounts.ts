@@ -31,11 +31,23 @@ export const snapToTotal = (count: number, all: number, ...units: number[]) =>
 export const piecesOf = ({ count, beishu }: { count: number; beishu: number }) => toStandardUnits(count, beishu)
 
 /**
+ * Whether a quantity and its pieces are the same, each rounded to its own decimals: 1487.9 yards and 1360.5 metres are, but not
+ * 10 cartons of 24 and 239 pieces.
+ */
+function isSameQuantity(count: number, beishu: number, pieces: number) {
+  const all = count * beishu
+  const isRounded = (exact: number, rounded: number) =>
+    round(exact, String(rounded).split('.')[1]?.length ?? 0) === rounded
+  return isRounded(pieces / beishu, count) && isRounded(all, pieces) && Math.abs(all - pieces) < all / 1000
+}
+
+/**
  * How much of a line is done, in its unit, so that the rest is right: of 8.3333 boxes of 12, which were 100 pieces, 40 pieces
  * leave 5 boxes. For the other arguments, see `snapToTotal`.
  */
 export function doneOf(count: number, beishu: number, pieces: number, ...units: number[]) {
   if (!pieces) return 0
+  if (isSameQuantity(count, beishu, pieces)) return count
   const all = toStandardUnits(count, beishu)
   const left = roundFloat(all - snapToTotal(pieces, all, beishu, ...units))
   return roundFloat(count - fromStandardUnits(left, beishu, ...units))

@@ -26,6 +26,7 @@ import { seedSuppliers } from '../seed/suppliers'
 import { seedTerms } from '../seed/terms'
 import { useDemoService } from '../useDemoService'
 import { daysAgo, today } from '../time'
+import { doneOf } from './amounts'
 import { decide, notifySeller, openApprovalsOf, submit } from './approvals'
 import { receiptFigures } from './cash'
 import { changesOf, logChanges } from './changes'
@@ -215,6 +216,16 @@ test('cloth bought in rolls of 50 metres and sold in yards is counted in whole y
   addDispatch('yards', { createTime: gmt_create }, [{ line: shipped, from: bought, count: 92.354 }])
   expect([offerLineFigures(line).purchaseCount, waybillLineFigures(shipped).dispatchCount]).toEqual([101, 101])
   expect(purchaseFigures(purchase)).toMatchObject({ totalPrice: 738.84, comeMoney: 738.84, fahuoState: 2 })
+})
+
+test.each([
+  [1487.9, 0.9144, 1360.5, 1487.9],
+  [1487.8, 0.9144, 1360.4, 1487.8],
+  [1487.9, 0.9144, 1359.5, 1486.7673],
+  [10, 24, 239, 9.9583],
+  [1, 0.9144, 1, 1.0936],
+])('of %d units of %d, %d standard units are %d', (count, beishu, pieces, done) => {
+  expect(doneOf(count, beishu, pieces)).toBeCloseTo(done, 4)
 })
 
 test.each([

@@ -5,7 +5,7 @@ import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, refuse, type Call } from '../actions'
 import { visiblePurchase } from '../flow/access'
-import { piecesOf, roundFloat, snapToTotal } from '../flow/amounts'
+import { doneOf, roundFloat } from '../flow/amounts'
 import { approverOnResubmit, approversFor, submit, withdrawApproval } from '../flow/approvals'
 import { valuesOf } from '../flow/books'
 import { logChanges } from '../flow/changes'
@@ -158,7 +158,7 @@ function checkQuantities(
     const changed = lines.find(({ id }) => id === line.id)
     const { dispatched, stocked } = deliveredOf(line)
     const received = roundFloat(dispatched + stocked)
-    if (changed && snapToTotal(piecesOf(changed), received, changed.beishu) < received)
+    if (changed && doneOf(changed.count, changed.beishu, received) > changed.count)
       refuse('产品{}已发货或入库{}，采购数量不能更少', nameWithCode(line), fromStandardUnits(received, changed.beishu))
   }
 }

@@ -6,7 +6,7 @@ import type { FeeEntry, WaitingProduct } from '../../src/shipping/editor/editor.
 import { actions, data, done, refuse, type Call } from '../actions'
 import { editableOffer, editableWaybill, visibleWaybill, worksOnOffer } from '../flow/access'
 import { countries } from '../countries'
-import { piecesOf, roundFloat, snapToTotal, sumOf } from '../flow/amounts'
+import { doneOf, piecesOf, roundFloat, sumOf } from '../flow/amounts'
 import { checkBooksOpen, valuesOf } from '../flow/books'
 import { chargesOn } from '../flow/cash'
 import { logChanges } from '../flow/changes'
@@ -238,7 +238,7 @@ function checkSent(storedLines: readonly StoredWaybillLine[], lines: Line[]) {
     if (!now) continue
     const [next, previous] = [now, line].map(piecesOf)
     const sent = sentOf(line)
-    if (next < previous && snapToTotal(next, sent, now.beishu) < sent)
+    if (next < previous && doneOf(now.count, now.beishu, sent) > now.count)
       refuse('产品{}已发货{}，出运数量不能更少', nameWithCode(line), fromStandardUnits(sent, now.beishu))
   }
 }
