@@ -133,7 +133,7 @@ export const unitNamed = (name: string, product: StoredProduct) =>
  * The size of a unit that people could only type rounded: if a piece weighs 0.35 kg, they type that 2.8571 pieces are a kilogram.
  * This returns 1 / 0.35, and 120 pieces are 42 kg. Nobody is asked, so 0.0455 stays: it may be 45.5 grams, and not a 22nd.
  */
-export function exactSize(typed: number) {
+function exactSize(typed: number) {
   const whole = round(1 / typed, 2)
   const plain = whole > 1 && Number.isInteger(whole) ? whole : Number((1 / typed).toPrecision(4))
   return isRoundedPart(typed, plain) ? 1 / plain : typed

@@ -8,7 +8,7 @@ import { editableWaybill, visibleWaybill } from '../flow/access'
 import { companies } from '../customers/records'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
 import { joinLabelled, joinTexts, labelled, letterhead, makeDocument, tableOf, type Paper } from '../flow/documents'
-import { declaredUnitOf, dispatchRow, exactSize } from '../flow/goods'
+import { declaredUnitOf, dispatchRow } from '../flow/goods'
 import {
   dispatchProducts,
   offers,
@@ -34,7 +34,7 @@ interface Clearance extends Row, CustomsData {
   proposed?: CustomsData
 }
 /** Customs data that users have saved. */
-export const clearances = collection<Clearance>('clearances')
+const clearances = collection<Clearance>('clearances')
 
 const perUnit = (total: number, count: number) => (count ? Number((total / count).toFixed(4)) : 0)
 
@@ -205,10 +205,6 @@ function updatedLine(
   return { ...saved, ...Object.fromEntries(fields.map((field) => [field, now[field]])) }
 }
 
-/** Data that was saved earlier has the sizes of declared units as they were typed, such as 2.8571. */
-const withExactSizes = (list: CustomsFields[]) =>
-  list.map((one) => ({ ...one, 报关单位换算关系: one.报关单位换算关系 && exactSize(Number(one.报关单位换算关系)) }))
-
 /** The saved data, updated where the shipment or its products have changed since; without saved data the proposed ones. */
 function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   const now = proposedData(waybill, call)
@@ -216,13 +212,12 @@ function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   if (!stored) return now
   const { data } = stored
   const proposed = stored.proposed ?? now
-  const before = withExactSizes(proposed.productList)
   const placeOf = (one: CustomsFields) => now.productList.findIndex(ofSameLine(one))
-  const productList = withExactSizes(stored.productList).toSorted((one, other) => placeOf(one) - placeOf(other))
+  const productList = stored.productList.toSorted((one, other) => placeOf(one) - placeOf(other))
   const hasChanges = (fields: CustomsFields) => Object.keys(fields).length > 0
   // Values that the saved data already has aren't changes.
   const head = changedFields(data, changedFields(proposed.data, now.data))
-  const lines = now.productList.map((one) => changedFields(before.find(ofSameLine(one)) ?? {}, one))
+  const lines = now.productList.map((one) => changedFields(proposed.productList.find(ofSameLine(one)) ?? {}, one))
   const isSame = !lines.some(hasChanges) && now.productList.length === proposed.productList.length
   if (isSame && !hasChanges(head)) return { data, productList }
   // If the user had merged products, the updated ones are listed one by one, and he merges them again.

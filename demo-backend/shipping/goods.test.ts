@@ -34,7 +34,6 @@ import {
   shippedOf,
 } from '../seed/documents'
 import { useDemoService } from '../useDemoService'
-import { clearances } from './customs'
 
 const { ask, send } = useDemoService()
 
@@ -290,21 +289,15 @@ test('the booking document has the consignee, the notify party, the goods and th
   )
 })
 
-test('goods that are declared by weight: papers that were saved earlier are current, and the invoice adds up its cents', async () => {
+test('goods that are declared by weight: the invoice adds up its cents', async () => {
   products.save({ id: 1, clearanceUnit: '千克', cuConversion: 2.8571 })
   const order = addOrder('weighed', { company_id: customer(), gmt_create: created }, [
     { product_id: 1, amount: 120, price: 0.0667 },
     { product_id: 2, amount: 120, price: 0.0667 },
   ])
   const { id } = addWaybill('weighed', { created }, linesOf(order).map((line) => ({ line }))) // prettier-ignore
-  const read = () => ask(merchandiser, `waybill/getClearanceProduct?id=${id}`)
-  const { data, productList: productlist } = await read()
+  const { data, productList: productlist } = await ask(merchandiser, `waybill/getClearanceProduct?id=${id}`)
   expect(productlist[0]).toMatchObject({ 报关数量: 42, 报关单位换算关系: 1 / 0.35, 分项总价: 8.004 })
-  await ask(merchandiser, 'waybill/saveClearanceInfo', { data, productlist })
-  const [saved] = clearances.by('waybillid', id)
-  for (const { productList } of [saved, saved.proposed!]) productList[0].报关单位换算关系 = 2.8571
-  expect(await read()).toEqual({ data, productList: productlist, headid: 1 })
-
   const templist = templateList(2).filter(({ target }) => target !== 'pdf')
   await ask(merchandiser, 'waybill/exportClearanceInfo', { data, productlist, templist, head: {} })
   const [{ file }] = waybillNotes.by('waybillInfoid', id)
