@@ -208,6 +208,33 @@ test('a sheet is booked into stock once and as a whole: a refused one can be men
   expect(warebatches.by('batch', 'UNITS').map(({ id, price }) => [inStock(id), price])).toEqual([[80, 5]])
 })
 
+test('a stock list without prices: goods cost what their batch does, else their standard purchase price; 0 is a free sample', async () => {
+  const [known, other] = [1, 2].map((id) => products.get(id)!)
+  const stocked = { productid: 1, num: 1, batch: 'KNOWN', price: 7, vatrate: 6 }
+  await ask(chief, 'ware/inProStock', { list: [stocked] })
+  const heads = ['物料编码', '入库数量', '批次', '采购单价', '增值税']
+  const send = async (op: string, ...rows: (string | number | null)[][]) => {
+    const form = new FormData()
+    const content = await writeSheet([heads, ...rows]).toBuffer()
+    form.append('file', new File([new Uint8Array(content)], 'opening.xlsx'))
+    form.append('op', op)
+    return String(await ask(chief, 'ware/importProStock', form))
+  }
+  // Only the price comes from the batch: the preview refuses another VAT rate as storing does.
+  for (const op of ['1', '2'])
+    expect(await send(op, [known.productCode, 5, 'KNOWN', null, 13])).toContain('其他价格或增值税率')
+  const goods = [
+    [known.productCode, 5, 'KNOWN', null, 6],
+    [other.productCode, 5, 'OPENING', null, 13],
+    [other.productCode, 5, 'OPENING', null, 13],
+    [other.productCode, 1, 'SAMPLE', 0, 13],
+  ]
+  const prices = /单价按批次.*单价按标准采购价.*单价按批次.*单价0/
+  for (const op of ['1', '2']) expect(await send(op, ...goods)).toMatch(prices)
+  const priceOf = (batch: string) => warebatches.by('batch', batch).map(({ id, price }) => [inStock(id), price])
+  expect(['KNOWN', 'OPENING', 'SAMPLE'].map(priceOf)).toEqual([[[6, 7]], [[10, other.purchase]], [[1, 0]]])
+})
+
 test('stock that is locked for a shipment line is dispatched first; a shipment can be deleted once all is returned', async () => {
   const order = addOrder('held', { company_id: customer(), gmt_create: created }, [{ product_id: 1, amount: 10 }])
   const waybill = addWaybill('held', { created }, [{ line: linesOf(order)[0] }])

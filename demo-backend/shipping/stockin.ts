@@ -13,6 +13,7 @@ import { products, purchaseProducts, purchases, warebatches } from '../flow/reco
 import { importRows, templateFile, type ImportColumn } from '../imports'
 import { collection, idList, type Row } from '../records'
 import type { User } from '../seed/organisation'
+import { purchaseInBase } from '../sales/prices'
 import { textIn } from '../texts'
 
 const mayStockIn = ({ need }: Call) => need('manageProducts', 'followOrders', 'buy', 'addDispatches')
@@ -22,7 +23,7 @@ const emptyStockIn = {
   num: 0,
   batch: '',
   batchdesc: '',
-  price: 0,
+  price: null as number | null,
   rebatePrice: 0,
   vatrate: 0,
   shelfNum: '',
@@ -33,16 +34,25 @@ const emptyStockIn = {
 }
 
 /**
- * Price and rebate price for each standard unit. Users who may not see purchase prices send none: theirs come from the
- * purchase order, or from the batch.
+ * Price and rebate price for each standard unit. Goods without a price cost what their purchase order says, else as much as
+ * their batch, which may be one of `batches`, else the product's standard purchase price. Users who may not see purchase prices
+ * send 0 for them.
  */
-function costOf(line: typeof emptyStockIn, bought: PurchaseLineRow | undefined, user: User) {
-  const seesPrice = seesFigure(user, '采购价')
-  const storedBatch = warebatches.by('productid', line.productid).find(({ batch }) => batch === line.batch.trim())
-  if (!seesPrice && !bought && !line.price && storedBatch) return storedBatch
-  const paid = !seesPrice && bought ? numMul([bought.price, bought.exchangeRate], 4) : undefined
-  const each = (price: number) => roundFloat((paid ?? price) / (bought?.beishu ?? 1))
-  return { price: each(line.price), rebatePrice: each(line.rebatePrice) }
+function costOf(
+  line: typeof emptyStockIn,
+  bought: PurchaseLineRow | undefined,
+  user: User,
+  batches: readonly Goods[] = warebatches.by('productid', line.productid),
+): Pick<Goods, 'price' | 'rebatePrice'> {
+  const each = (price: number) => roundFloat(price / (bought?.beishu ?? 1))
+  if (line.price || (line.price === 0 && seesFigure(user, '采购价')))
+    return { price: each(line.price), rebatePrice: each(line.rebatePrice) }
+  const batch = batches.find((other) => other.productid === line.productid && other.batch === line.batch.trim())
+  if (batch && !bought) return { price: batch.price, rebatePrice: batch.rebatePrice }
+  const price = bought
+    ? each(numMul([bought.price, bought.exchangeRate], 4))
+    : (purchaseInBase(products.get(line.productid)!) ?? 0)
+  return { price, rebatePrice: price }
 }
 
 /** Books a line into stock. Quantity and prices of purchased goods are in the unit of the purchase line. */
@@ -50,7 +60,7 @@ function store(sent: Partial<StockInLine>, { user }: Call) {
   const line = parseForm(emptyStockIn, sent)
   const product = products.get(line.productid) ?? refuse('参数错误')
   if (!(line.num > 0) || !isFinite(line.num)) refuse('{}：数量必须大于0', nameWithCode(product))
-  if (!(line.price >= 0) || !(line.vatrate >= 0)) refuse('{}：价格和增值税不能小于0', nameWithCode(product))
+  if (!((line.price ?? 0) >= 0) || !(line.vatrate >= 0)) refuse('{}：价格和增值税不能小于0', nameWithCode(product))
   const stored = purchaseProducts.get(line.purchaseproductid)
   const bought = stored && purchaseLineRow(stored)
   if (line.purchaseproductid && bought?.product_id !== product.id) refuse('参数错误')
@@ -58,7 +68,7 @@ function store(sent: Partial<StockInLine>, { user }: Call) {
     refuse('只能将质检通过的采购产品入库')
   const num = toStandardUnits(line.num, bought?.beishu ?? 1)
   if (bought && num > toStandardUnits(bought.shengyushuliang, bought.beishu)) {
-    refuse('{}：采购单{}的剩余数量不足', nameWithCode(product), bought.purchaseCode)
+    refuse('{}：采购单{}的剩余数量不足，请先修改采购单的数量', nameWithCode(product), bought.purchaseCode)
   }
   const { batchdesc, shelfNum, remark, supplierCompanyName, purchaseproductid, purchaseCode, vatrate } = line
   const { price, rebatePrice } = costOf(line, bought, user)
@@ -104,7 +114,7 @@ function readLine(cells: Record<string, string>): StockInLine {
   const { num, price, ...line } = parseForm({ ...emptyStockIn, vatrate: product.VAT_rate ?? 0 }, given)
   if (!(num > 0)) refuse('{}：数量必须大于0', nameWithCode(product))
   const { beishu } = unitNamed(cells.单位 || unitCname, product)
-  const priceEach = roundFloat(price / beishu)
+  const priceEach = price === null ? null : roundFloat(price / beishu)
   return {
     ...line,
     type: '导入入库',
@@ -160,9 +170,10 @@ actions({
       if (stockedRows.by('text', text).length)
         refuse('{}：此行已入库；如又到了同样的货物，请在备注中注明', nameWithCode(line))
       const form = parseForm(emptyStockIn, line)
-      const goods = { ...form, ...costOf(form, undefined, call.user) }
       // The lines above aren't in stock yet, but may name the same batch.
-      if (!isShown) for (const known of [warebatches.by('productid', line.productid), batches]) findBatch(goods, known)
+      const known = [...warebatches.by('productid', line.productid), ...batches]
+      const goods = { ...form, ...costOf(form, undefined, call.user, known) }
+      const batch = isShown ? undefined : findBatch(goods, known)
       batches.push(goods)
       return () => {
         if (isStored) {
@@ -172,7 +183,9 @@ actions({
         read.push(line)
         const message = isStored ? '{}已入库：{} {}，单价{}' : '{}可以入库：{} {}，单价{}'
         const unit = call.language === 'en' ? line.unitEname : line.unitCname
-        return [message, nameWithCode(line), line.num, unit, line.price || textIn(call.language, '未填')]
+        const source = batch ? '按批次' : goods.price ? '按标准采购价' : '未填'
+        const price = goods.price === line.price ? line.price : textIn(call.language, source)
+        return [message, nameWithCode(line), line.num, unit, price]
       }
     })
     return isShown ? data(read) : log
