@@ -166,10 +166,11 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
   const body = parts.flatMap((part) => (part.type === 'text/html' ? part.content : [])).join('')
   const addressee = addresseeOf({ to, bcc }, bcc.length ? kindsFor(account.user_id) : () => undefined)
   const details = addressee ? knownDetails(addressee) : {}
+  const subject = fillSubject(header.subject, details)
   const html = fillCustomerVariables(body, details)
   const files = parts.flatMap((part) => (part.type === 'attachment' ? { name: part.name, url: part.url } : []))
   const title = {
-    subject: fillSubject(header.subject, details),
+    subject,
     from: account.name ? `${account.name}<${account.account}>` : account.account,
     replyto: header.replyto,
     tolist: plain(to),
@@ -177,7 +178,12 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
     letter: letters.add({ html, files }).id,
   }
   const sent = boxNamed(account.id, '已发送')!.id
-  const kept = addTitle(account.id, sent, { ...title, tag: 'Seen', trace_id: header.message_id })
+  // Only the sender's copy has the variables, for the next letter that is made of it.
+  const written = {
+    ...(subject !== header.subject && { written_subject: header.subject }),
+    ...(html !== body && { written_html: body }),
+  }
+  const kept = addTitle(account.id, sent, { ...title, ...written, tag: 'Seen', trace_id: header.message_id })
   followUp(account, 2, everybody.map(emailOf), kept)
   for (const person of everybody) putInMailbox(emailOf(person), title)
   const answered = header.cmd && titles.get(header.titleid)

@@ -78,8 +78,8 @@ it('fills in the variables if a mail has one recipient beside copies to colleagu
   const sent = async (receivers: string) => {
     await sales.mail('send_mail', { ...mail, header, receivers })
     const [{ id: title_id }] = await sales.list('已发送')
-    const { subject, html } = (await sales.mail('get_mail_content', { title_id, mode: 'click' })).data
-    return [subject, html]
+    const { data } = await sales.mail('get_mail_content', { title_id, mode: 'click' })
+    return [data.subject, data.html, data.written_subject, data.written_html]
   }
   const harry = 'harry.fairley@harbour-pine.example'
   const withCopy = (field: 'cc' | 'bcc', ...emails: string[]) =>
@@ -89,9 +89,14 @@ it('fills in the variables if a mail has one recipient beside copies to colleagu
     expect(await sent(receivers)).toEqual([
       'For Harbour & Pine Trading Ltd',
       '<p>Harry Fairley of Harbour &amp; Pine Trading Ltd</p>',
+      'For {公司名}',
+      '<p>{客户名} of {公司名}</p>',
     ])
+  const [copy] = await (await logIn('sales2')).list()
+  const received = await (await logIn('sales2')).mail('get_mail_content', { title_id: copy.id, mode: 'click' })
+  expect(JSON.stringify([copy, received, await sales.list('已发送')])).not.toMatch(/written_|{公司名}/)
   for (const receivers of [to(harry, colleague), withCopy('bcc', 'amelia.merrick@harbour-pine.example')])
-    expect(await sent(receivers)).toEqual(['For {公司名}', '<p>{客户名} of {公司名}</p>'])
+    expect(await sent(receivers)).toEqual(['For {公司名}', '<p>{客户名} of {公司名}</p>', undefined, undefined])
 })
 
 it('delivers a mail to colleagues, answers it and counts its openings', async () => {

@@ -40,7 +40,7 @@ export interface Letter extends Row {
 export interface StoredTitle
   extends
     Pick<MailTitle, 'account_id' | 'subject' | 'from' | 'tolist' | 'cclist' | 'mail_date' | 'tag' | 'replyto'>,
-    Pick<MailDetail, 'sender' | 'trace_id' | 'cmd' | 'titleid'>,
+    Pick<MailDetail, 'sender' | 'trace_id' | 'written_subject' | 'written_html' | 'cmd' | 'titleid'>,
     Row {
   box_id: number
   letter: number

@@ -50,10 +50,10 @@ function contactText(title: StoredTitle) {
 }
 
 export function titleRow(stored: StoredTitle): MailTitle {
-  const { letter, trace_id, sender: _, cmd: __, titleid: ___, box_id, ...title } = stored
-  const { cn: box_cn, en: box_en } = boxes.get(box_id)!
+  const { id, account_id, subject, from, tolist, cclist, mail_date, tag, replyto, size, letter, trace_id } = stored
+  const { cn: box_cn, en: box_en } = boxes.get(stored.box_id)!
   return {
-    ...title,
+    ...{ id, account_id, subject, from, tolist, cclist, mail_date, tag, replyto, size },
     box_cn,
     box_en,
     has_atth: letters.get(letter)?.files.length ? 1 : 0,

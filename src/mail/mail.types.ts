@@ -151,6 +151,10 @@ export interface MailDetail {
   size?: number
   /** The id in the tracking image, by which openings are counted. */
   trace_id?: string
+  /** In a sent mail whose subject had variables that were filled in: the subject with its variables. */
+  written_subject?: string
+  /** In a sent mail whose text had variables that were filled in: the text with its variables. */
+  written_html?: string
   /** In a draft: whether it is an answer. */
   cmd?: MailHeader['cmd']
   /** In a draft: the answered mail. */

@@ -61,6 +61,7 @@ test('suggestions come from names and addresses; of many customers, colleagues s
   expect(chipOf(found.at(-1)!)).toMatchObject({ isContact: 0, company_id: 0 })
 })
 
+const tracker = '<img src="https://m.example/t.gif?trace_id=1">'
 const detail: MailDetail = {
   title_id: 9,
   account_id: 2,
@@ -72,7 +73,7 @@ const detail: MailDetail = {
   tolist: [],
   cclist: [],
   replyto: 'shop@x.example',
-  html: '<p>Hello</p><img src="https://m.example/t.gif?trace_id=1">',
+  html: `<p>Hello</p>${tracker}`,
   attachments: [{ name: 'a.pdf', url: 'u/a' }],
 }
 const mail = (box_cn: string): OpenedMail => ({
@@ -169,27 +170,19 @@ test.each<[what: string, request: Partial<ComposeRequest>, to: string[], cc: str
   expect(begun.body).not.toContain('trace_id')
 })
 
-test.each<[written: string, opened: string, person?: string]>([
-  ['<p>Dear Emma Oak,</p><p>Emma Oak is here.</p>', '<p>Dear {客户名},</p><p>Emma Oak is here.</p>'],
-  ['<p>Offer</p><p>Dear&nbsp;Mrs. <b>Emma Oak</b>,', '<p>Offer</p><p>Dear&nbsp;Mrs. <b>{客户名}</b>,'],
-  ['<p>Merhaba, Ümit Işık!</p>Hello Ümit Işık,', '<p>Merhaba, {客户名}!</p>Hello {客户名},', 'Ümit Işık'],
-  ['<p>尊敬的王伟先生：</p>', '<p>尊敬的{客户名}先生：</p>', '王伟'],
-  ['<p>王伟先生，您好！</p>', '<p>{客户名}先生，您好！</p>', '王伟'],
-  ['Emma Oak, our new prices', '{客户名}, our new prices'],
-  ['Dear Oak &amp; Sons Co., Ltd team,', 'Dear {客户名} team,', '"Oak & Sons Co., Ltd"'],
-  ...['<p>Hello, Can you come?</p>', 'Dear Can Oak,', 'Dear Canan,', 'Dear Can &amp; Sons,'].map(
-    (html): [string, string, string] => [html, html, 'Can'],
-  ),
-  ['<p>Hi,</p><blockquote>Dear Emma Oak,</blockquote>', '<p>Hi,</p><blockquote>Dear Emma Oak,</blockquote>'],
-])('a letter to one person that is written again greets whoever gets it: %s', (html, opened, name = 'Emma Oak') => {
-  const opens = (box_cn: string, ...others: string[]) => {
-    const tolist = [`${name}<e@x.example>`, ...others].map((text) => mailAddress(text))
-    return beginning({ cmd: 'reeditMail', detail: { ...mail(box_cn), tolist, detail: { ...detail, html, box_cn } } })
-  }
-  const { body, form } = opens('已发送')
-  // The variable gives the same person the same greeting again.
-  expect([body, form.to.chips[0].contactName]).toEqual([opened, opened === html ? '' : name.replaceAll('"', '')])
-  expect([opens('草稿箱').body, opens('已发送', 'b@x.example').body]).toEqual([html, html])
+test.each<[what: string, fields: Partial<MailDetail>, subject: string, text: string]>([
+  [
+    'its variables',
+    { written_subject: 'For {公司名}', written_html: `<p>Dear {客户名}</p>${tracker}` },
+    'For {公司名}',
+    '<p>Dear {客户名}</p>',
+  ],
+  // Some services answer with empty texts where nothing was filled in.
+  ['the text as it was sent', { written_subject: '', written_html: '' }, 'Prices', '<p>Hello</p>'],
+])('a sent mail that is written again has %s', (_what, fields, subject, text) => {
+  const sent = mail('已发送')
+  const { form, body } = beginning({ cmd: 'reeditMail', detail: { ...sent, detail: { ...sent.detail, ...fields } } })
+  expect([form.subject, body]).toEqual([subject, text])
 })
 
 test('a mail goes to the valid people of the fields in sight; what hinders it is said', () => {

@@ -12,7 +12,6 @@ import type {
   OpenedMail,
   StoredMail,
 } from '../mail.types'
-import { withNameVariable } from './greeting'
 import { recipients, type Recipients } from './recipients'
 
 /** A mail that is being written; its text stands in the editor. */
@@ -99,18 +98,15 @@ const forwarded = (mail: OpenedMail): Beginning => ({
 
 function reedited({ detail, tolist, cclist }: OpenedMail): Beginning {
   const isDraft = detail.box_cn === '草稿箱'
-  const letter = { texts: [detail.subject ?? '', forOthers(detail)], people: tolist }
-  const { texts, people } = isDraft ? letter : withNameVariable(letter)
-  const [subject, body] = texts
   return {
     account: detail.account_id,
-    to: recipients(people),
+    to: recipients(tolist),
     cc: recipients(cclist),
     ccShown: true,
-    subject,
+    subject: detail.written_subject || detail.subject,
     attachments: detail.attachments,
     ...(isDraft && { replyto: detail.replyto || '', cmd: detail.cmd || '', titleid: detail.titleid || undefined }),
-    body,
+    body: forOthers({ ...detail, html: detail.written_html || detail.html }),
     signed: true,
     draft: isDraft ? { id: detail.title_id, account_id: detail.account_id } : undefined,
   }
