@@ -110,7 +110,10 @@ export interface StoredReceipt extends Stored<Receipt> {
 }
 export type StoredPayment = Stored<PaymentRequest>
 export type StoredInvoice = Stored<Invoice>
-export type StoredProduct = Stored<Product>
+export interface StoredProduct extends Stored<Product> {
+  /** Imported from a sheet without the column 规格: a later sheet may give the specification. */
+  standardUnknown?: boolean
+}
 export type StoredBatch = Stored<StockBatch>
 export type StoredMove = Stored<StockMove>
 

@@ -180,7 +180,7 @@ test('products are imported with the template; prices are changed by material co
     '共4条，成功2条，失败2条',
     '第4行：“P9999”不存在',
     '第5行：销售单价：“5,90”不是有效数字，写法如1250.5，不带千位分隔符',
-    '第2行：不锈钢保温瓶 (P1003)已修改',
+    '第2行：不锈钢保温瓶 (P1003)已修改：销售单价 4.2 → 4.3, 标准采购价 28.8 → 31.5',
     '第3行：不锈钢保温瓶 (P1003)没有变化',
   ])
   expect(products.get(3)).toMatchObject({ purchase: 31.5, price: 4.3 })
@@ -268,6 +268,64 @@ test.each([
     expect.stringMatching(`^第2行：台灯 .*已存在，已有其他内容，未改：${title}$`),
   ])
   expect(products.by('model_number', model.型号)).toMatchObject([{ clearanceName: '' }])
+})
+
+test('a row is about the product with its code, or else about the one on the shelf that it repeats', async () => {
+  const lamp = (code: string) => products.by('productCode', code)[0]
+  const stored = [
+    { 型号: 'S-1', 物料编码: 'RETIRED', 规格: '' },
+    { 型号: 'S-2', 物料编码: 'PLAIN', 规格: '' },
+    { 型号: 'S-3', 物料编码: 'OTHER', 规格: '' },
+  ]
+  await importLamps(stored)
+  products.save({ id: lamp('RETIRED').id, is_del: 1 })
+  const price = { 销售币种: 'USD', 销售单价: '9' }
+  expect(
+    await importLamps([
+      { 型号: 'S-1', 规格: '', ...price },
+      { 型号: 'S-1', 规格: '', ...price, 物料编码: 'RETIRED' },
+      { 型号: 'S-2', 规格: '红', ...price },
+      { 型号: 'S-4', 规格: '', ...price, 物料编码: 'OTHER' },
+      { 型号: 'S-3', 规格: '蓝', ...price, 物料编码: 'OTHER' },
+    ]),
+  ).toEqual([
+    '共5条，成功3条，失败2条',
+    '第3行：台灯 (RETIRED)已下架，请先上架',
+    '第5行：物料编码已用于台灯 (OTHER)',
+    expect.stringMatching(/^第2行：台灯 \(P\d+\)导入成功$/),
+    expect.stringMatching(/^第4行：台灯 \(P\d+\)导入成功$/),
+    '第6行：台灯 (OTHER)已存在，补充：规格, 销售币种, 销售单价',
+  ])
+  expect(['RETIRED', 'PLAIN', 'OTHER'].map((code) => lamp(code).price)).toEqual([null, null, 9])
+})
+
+test('a sheet whose heading 规格 was wrong completes its products once it is corrected, unless prices differ', async () => {
+  const price = (销售单价: string) => ({ 型号: 'C-1', 销售币种: 'USD', 销售单价 })
+  await importLamps([price('9'), price('8'), price('7')], 'false')
+  const colours = [{ ...price('8'), 规格: '蓝' }, { ...price('9'), 规格: '红' }, { ...price('6'), 规格: '白' }, { 型号: 'C-2', 规格: '白' }] // prettier-ignore
+  expect(await importLamps(colours)).toEqual([
+    '共4条，成功3条，失败1条',
+    expect.stringMatching(/^第4行：台灯 \(P\d+\)已存在，已有其他内容，未改：销售单价$/),
+    expect.stringMatching(/^第2行：.*已存在，补充：规格$/),
+    expect.stringMatching(/^第3行：.*已存在，补充：规格$/),
+    expect.stringMatching(/^第5行：.*导入成功$/),
+  ])
+  const specifications = products.by('model_number', 'C-1').map(({ standard }) => standard)
+  expect(specifications).toEqual(['红', '蓝', ''])
+  expect((await importLamps([{ 型号: 'C-2', 报关品名: '台灯' }]))[1]).toMatch(/已存在，补充：报关品名$/)
+})
+
+test.each([
+  ['none', {}, [12, 5, 60]],
+  ['one that agrees', { 包装内数量: '12' }, [12, 5, 60]],
+  ['one that the row lacks', { '包装宽(cm)': '30' }, [null, null, null]],
+  ['one that differs', { '包装毛重(kg)': '6', 包装内数量: '12' }, [12, 6, null]],
+])("a stored package gets a row's figures together or not at all: with %s", async (title, stored, figures) => {
+  const model = { 型号: `B-${title}` }
+  await importLamps([{ ...model, ...stored }])
+  await importLamps([{ ...model, 包装内数量: '12', '包装毛重(kg)': '5', '包装长(cm)': '60' }])
+  const [{ packNum, weight, length }] = products.by('model_number', model.型号)
+  expect([packNum, weight, length]).toEqual(figures)
 })
 
 test("a group can't be put below itself; subgroups, products and fields of a deleted group move up", async () => {

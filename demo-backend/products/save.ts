@@ -91,12 +91,18 @@ export function checkCurrency(...list: Pick<Product, 'cname' | 'productCode' | '
 /** The code of a product for which nobody has typed one. */
 export const generatedCode = (id: number) => `P${1000 + id}`
 
+function nextFreeCode() {
+  let id = products.next
+  while (products.by('productCode', generatedCode(id)).length) id++
+  return generatedCode(id)
+}
+
 /** Adds a product; one without a code gets the next free one. */
 export function addProduct(fields: Omit<Product, 'id'>, is_del: 0 | 1, { user }: Pick<Call, 'user'>): StoredProduct {
   const priced = fields.purchase !== null
   return products.add({
     ...fields,
-    productCode: fields.productCode || generatedCode(products.next),
+    productCode: fields.productCode || nextFreeCode(),
     is_del,
     lastEditPurchaseUserid: priced ? user.id : 0,
     lastEditPurchaseTime: priced ? now() : '',

@@ -114,30 +114,50 @@ function differing(stored: StoredProduct, sent: Product, among = columns) {
   return among.filter(({ field }) => known[field] && given[field] && known[field] !== given[field])
 }
 
-/** If these differ, it is another product, or the row's prices and sizes are for another currency, unit or package. */
-const decisiveFields = 'cname model_number standard market productCode unitCname currency purchaseCurrency packNum'
-const decisive = columns.filter(({ field }) => decisiveFields.split(' ').includes(field))
+const columnsOf = (fields: string) => columns.filter(({ field }) => fields.split(' ').includes(field))
+/** If these differ, the row's prices and sizes are for another currency, unit or package, or for a product with another code. */
+const decisive = columnsOf('productCode unitCname currency purchaseCurrency packNum')
+const prices = columnsOf('price purchase')
+const packageFigures = columnsOf('packNum weight netweight length width height')
 
 /**
- * The stored product that a row is about: the one with its code or, with `checkRepeat`, with its name, model, market and
- * specification, which one of both may lack. `done` has the products of earlier rows: no two rows are about the same one.
+ * Whether a row is about the package whose figures are stored, and may complete them: no figure differs, and one is the same unless
+ * none is stored.
  */
-function findStored(sent: Product, done: Set<number>, { args, language }: Call): StoredProduct | undefined {
-  const coded = sent.productCode ? products.by('productCode', sent.productCode) : []
-  const namesakes = products
-    .by('cname', args.checkRepeat === 'true' && !coded.length ? sent.cname : '')
-    .filter(({ model_number, market }) => model_number === sent.model_number && market === sent.market)
-  const repeated = [...coded, ...namesakes.filter(({ standard }) => standard.trim() === sent.standard.trim())]
-  const alike = repeated.length ? repeated : namesakes.filter(({ standard }) => !standard || !sent.standard)
-  const free = alike.filter(({ id }) => !done.has(id))
-  const equal = free.find((stored) => !differing(stored, sent).length)
-  if (equal) return equal
-  const fitting = free.filter((stored) => !differing(stored, sent, decisive).length)
-  if (fitting.length === 1 || (fitting.length && repeated.length)) return fitting[0]
-  if (!repeated.length) return
-  const titles = free.length ? differing(free[0], sent, decisive).map(({ title }) => textIn(language, title)) : []
+function isSamePackage([known, given]: Contents[]) {
+  const stored = packageFigures.filter(({ field }) => known[field])
+  const common = stored.filter(({ field }) => given[field])
+  return common.every(({ field }) => known[field] === given[field]) && common.length >= Math.min(stored.length, 1)
+}
+
+type SentProduct = Product & Pick<StoredProduct, 'standardUnknown'>
+const lacksStandard = ({ standard, standardUnknown }: SentProduct) => !!standardUnknown && !standard
+
+/**
+ * The stored product that a row is about: the one with its code or, with `checkRepeat`, the one on the shelf with its name, model,
+ * specification and market. `done` has the products of earlier rows: no two rows are about the same one.
+ */
+function findStored(sent: SentProduct, done: Set<number>, { args, language }: Call): StoredProduct | undefined {
+  const isNamesake = ({ cname, model_number }: Product) => cname === sent.cname && model_number === sent.model_number
+  const [coded] = sent.productCode ? products.by('productCode', sent.productCode) : []
+  if (coded && !isNamesake(coded)) refuse('物料编码已用于{}', nameWithCode(coded))
+  if (coded?.is_del) refuse('{}已下架，请先上架', nameWithCode(coded))
+
+  const isFree = ({ id }: StoredProduct) => !done.has(id)
+  const onShelf = products.by('cname', sent.cname).filter(({ is_del }) => !is_del)
+  const namesakes = onShelf.filter((product) => isNamesake(product) && product.market === sent.market)
+  const repeated = args.checkRepeat === 'true' ? namesakes : []
+  const same = coded ? [coded] : repeated.filter(({ standard }) => standard.trim() === sent.standard.trim())
+  const unclear = repeated.filter((stored) => isFree(stored) && [stored, sent].some(lacksStandard))
+  const alike = same.length ? same : unclear
+  // While a specification is unknown, another price may be that of another colour or size.
+  const columnsToAgree = same.length ? decisive : [...decisive, ...prices]
+  const free = alike.filter(isFree)
+  const found = free.find((stored) => !differing(stored, sent, columnsToAgree).length)
+  if (found || !alike.length) return found
+  const titles = free.length ? differing(free[0], sent, columnsToAgree).map(({ title }) => textIn(language, title)) : []
   const reason = titles.length ? textIn(language, '，已有其他内容，未改：{}', titles.join(', ')) : ''
-  refuse('{}已存在{}', nameWithCode(repeated[0]), reason)
+  refuse('{}已存在{}', nameWithCode(free[0] ?? alike[0]), reason)
 }
 
 /** Gives a stored product what it lacks, and returns the message for the log. */
@@ -146,6 +166,8 @@ function complete(stored: StoredProduct, sent: Product, supplierid: number | und
   const [known, given] = compared(stored, sent)
   const linked = supplierProducts.by('productid', stored.id).map((quotation) => quotation.supplierid)
   known.supplierid = linked.find((id) => id === supplierid) ?? linked[0]
+  // What the stored package lacks isn't taken from another one.
+  if (!isSamePackage([known, given])) for (const { field } of packageFigures) known[field] ||= '-'
   const { supplierid: added, ...fields } = missingFields<Contents>(known, { ...given, supplierid }, importColumns)
   if (added) linkSupplier(Number(added), stored.id)
   if (Object.keys(fields).length) {
@@ -189,13 +211,14 @@ actions({
     const findSupplier = supplierFinder()
     return importRows(call, { columns: importColumns, ...log }, ({ cells }, _further, warn) => {
       const { ename: unitEname } = units.find(({ cname }) => cname === cells.单位)!
-      const sent = readProduct({
+      const product = readProduct({
         purchaseCurrency: orgset().basicCurrency,
         ...recordOf(columns, cells),
         unitEname,
         price_type: Number(cells.销售单价) ? 1 : 2,
         product_group_id: productGroups.find((productGroup) => groupTitle(productGroup) === cells.产品组)?.id,
       })
+      const sent: SentProduct = { ...product, ...(cells.规格 === undefined && { standardUnknown: true }) }
       checkCurrency(sent)
       const stored = findStored(sent, done, call)
       return () => {
@@ -229,9 +252,13 @@ actions({
         next.price_type = 1
       }
       return () => {
-        const isChanged = priceColumns.some(({ field }) => String(next[field] ?? '') !== String(product[field] ?? ''))
-        if (isChanged) changeProduct(product, next, call)
-        return [isChanged ? '{}已修改' : '{}没有变化', nameWithCode(product)]
+        const changed = priceColumns.flatMap(({ title, field }) => {
+          const [before, after] = [product, next].map((version) => String(version[field] ?? '') || '–')
+          return before === after ? [] : `${textIn(call.language, title)} ${before} → ${after}`
+        })
+        if (!changed.length) return ['{}没有变化', nameWithCode(product)]
+        changeProduct(product, next, call)
+        return ['{}已修改：{}', nameWithCode(product), changed.join(', ')]
       }
     })
   },
