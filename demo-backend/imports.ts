@@ -1,4 +1,3 @@
-import readWorkbook from 'read-excel-file/node'
 import type { PushKind } from '../src/foundation/util/pushKinds'
 import { data, refuse, Refusal, type Answer, type Call } from './actions'
 import { inBoth, numberOf, spellings, textOf, withReaders, type ReadColumn } from './cells'
@@ -6,6 +5,7 @@ import { groupsOf, normalized } from './lists'
 import { push } from './push'
 import { sheetFile, type Sheet } from './sheets'
 import { textIn } from './texts'
+import { readSheets } from './workbooks'
 
 /** A column of an imported sheet, and of the template for it. */
 export interface ImportColumn extends ReadColumn {
@@ -79,9 +79,7 @@ function placeColumns(heads: string[], columns: ImportColumn[]) {
  * of them may be about something else, such as goods on their way beside the stock. `others`: the sheets that aren't read.
  */
 async function findTables(file: File, columns: ImportColumn[]) {
-  const workbook = await readWorkbook(Buffer.from(await file.arrayBuffer())).catch(() =>
-    refuse('文件无法读取，请使用模板并保存为xlsx文件'),
-  )
+  const workbook = await readSheets(file).catch(() => refuse('文件无法读取，请使用模板并保存为xlsx文件'))
   // A chart on a sheet of its own has no `data`.
   const sheets = workbook.filter(
     ({ sheet, data }) => sheet !== choicesSheet && (data as typeof data | undefined)?.length,
