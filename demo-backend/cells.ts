@@ -25,10 +25,14 @@ export const inBoth = (text: string) => [...new Set([textIn('zh', text), textIn(
 /** All forms in which a name may be written: Chinese, English, or both. */
 export const spellings = (name: string) => [textIn('zh', name), textIn('en', name), inBoth(name)].map(normalized)
 
+/** Whether a text stands for an empty cell, as "N/A" does. */
+const saysNothing = (text: string) => /^([-/]|n[./]?a\.?|暂?无)$/.test(normalized(text))
+
 /** A function that finds the word that a text means; of two words with the same spelling, the first. */
-function finder(words: readonly string[], find?: ReadColumn['find']) {
+function finder({ values, find }: ReadColumn) {
+  const words = values?.() ?? []
   const found = new Map(words.flatMap((word) => spellings(word).map((text) => [text, word] as const)).toReversed())
-  return (text: string) => found.get(normalized(text)) ?? find?.(text)
+  return (text: string) => found.get(normalized(text)) ?? (saysNothing(text) ? '' : find?.(text))
 }
 
 /** A cell's text as the spreadsheet shows it, without rounding errors of formulas and invisible characters of web pages. */
@@ -111,11 +115,12 @@ export function withReaders<Column extends ReadColumn & { at: number }>(columns:
   return columns.map((column) => {
     const { values, find, holds, isMoney } = column
     const kind = holds === 'day' && mayBeSwapped(cellsOf(column)) ? 'dayBesideSwapped' : holds
-    const [meaningOf, fault] = kind ? readers[kind] : [values && finder(values(), find), '{}：“{}”不存在']
+    const [meaningOf, fault] = kind ? readers[kind] : [(values || find) && finder(column), '{}：“{}”不存在']
     function read(cell: unknown): [text: string, fault?: string] {
       // A long code in a cell for dates is shown as "####".
       const isLost = holds === 'text' && cell instanceof Date
-      const text = textOf(cell) || (isLost ? '####' : '')
+      const written = textOf(cell) || (isLost ? '####' : '')
+      const text = holds && holds !== 'text' && saysNothing(written) ? '' : written
       // Payments have two decimals: "12.500" means thousands, also where all other commas were replaced by points.
       const mayBeThousands = isBesideCommas || (!!isMoney && text.includes('.'))
       const meaning = text && meaningOf ? meaningOf(text, cell, mayBeThousands) : text

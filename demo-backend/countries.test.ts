@@ -20,7 +20,7 @@ test.each([
   ['阿拉伯联合酋长国', ['UAE', '阿联酋']],
   ['中国香港', ['香港', 'Hong Kong', '中国香港 Hong Kong']],
   ['刚果（布）', ['刚果(布)', 'Republic of the Congo']],
-  [undefined, ['', 'Congo', 'Atlantis']],
+  [undefined, ['', 'Congo', 'Atlantis', 'N/A', '#N/A']],
 ])('%s has the names %s', (country, names) => {
   expect(names.map(countryNamed)).toEqual(names.map(() => country))
 })

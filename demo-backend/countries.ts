@@ -95,8 +95,17 @@ const countriesByName = new Map([
   }),
   ...Object.entries(otherNames).map(([name, code]) => [plain(name), countryByCode(code)] as const),
 ])
+// Namibia's code: "N/A" and "NA" mean that the country isn't known.
+countriesByName.delete('na')
 /** The Chinese name of a country, which lists and customers use, from any name that it has, or from its code. */
 export const countryNamed = (name: string) => countriesByName.get(plain(name))?.countryCname
+/** The column of imported sheets that names a country. */
+export const countryColumn = {
+  title: '国家地区',
+  also: ['国家', '国别'],
+  values: () => countries.map(({ countryCname }) => countryCname),
+  find: countryNamed,
+}
 
 function hoursFromUtc(timeZone: string) {
   const clock = new Date().toLocaleString('sv', { timeZone })

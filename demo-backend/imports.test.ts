@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import writeWorkbook from 'write-excel-file/node'
 import type { Call } from './actions'
+import { countryColumn } from './countries'
 import { importRows, type ImportColumn } from './imports'
 
 type Cell =
@@ -128,6 +129,7 @@ test.each<[holds: ImportColumn['holds'], cell: Cell, read: string | undefined]>(
   ['number', '0,750', undefined],
   ['number', '-5', undefined],
   ['number', 'abc', undefined],
+  ['number', '-', ''],
   ['rate', 0.13, '13'],
   ['rate', '13%', '13'],
   ['rate', '0.5%', '0.5'],
@@ -144,7 +146,9 @@ test.each<[holds: ImportColumn['holds'], cell: Cell, read: string | undefined]>(
   ['address', 'Ana <ana@luz.example>', 'ana@luz.example'],
   ['address', 'ana@luz.example;', 'ana@luz.example'],
   ['address', 'ana@luz.example; eva@luz.example', 'ana@luz.example; eva@luz.example'],
+  ['address', 'n.a.', ''],
   ['text', '10-12', '10-12'],
+  ['text', 'N/A', 'N/A'],
   ['text', 8412345678905, '8412345678905'],
   // Written as "12-10", "2E27" and, in a cell for dates, "8412345678905".
   ['text', { value: new Date(Date.UTC(2026, 9, 12)), type: Date, format: 'd-mmm' }, undefined],
@@ -153,6 +157,13 @@ test.each<[holds: ImportColumn['holds'], cell: Cell, read: string | undefined]>(
 ])('a %s that is written %s', async (holds, cell, expected) => {
   const { read: [read] } = await readAs([{ title: '名称' }, { title: '值', holds }], { x: [['名称', '值'], ['x', cell]] }) // prettier-ignore
   expect(read?.值).toBe(expected)
+})
+
+test('“暂无” is nothing in a list of words, unless the list has it', async () => {
+  const sources = { title: '来源', values: () => ['展会', '暂无'] }
+  const rows = [['国家', '来源'], ['NO', '暂无'], ['暂无', 'N/A'], ['N/A', '展会']] // prettier-ignore
+  const { read } = await readAs([countryColumn, sources], { x: rows })
+  expect(read.map((cells) => Object.values(cells))).toEqual([['挪威', '暂无'], ['', '展会']]) // prettier-ignore
 })
 
 test.each<[what: string, cells: Cell[], read: string[]]>([

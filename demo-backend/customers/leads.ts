@@ -26,7 +26,7 @@ const columns: FieldColumn<UnfamiliarContact>[] = [
   { title: '职位', field: 'position' },
   { title: '标签', field: 'label' },
   { title: '数据来源', field: 'engine' },
-  { title: '国别', field: 'country' },
+  { title: '国别', field: 'country', find: (name) => countryNamed(name) ?? name },
   { title: '产品', field: 'product' },
   { title: 'Linkedin', field: 'linkedin' },
   { title: 'Facebook', field: 'facebook' },

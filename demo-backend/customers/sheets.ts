@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Company, CompanyContact } from '../../src/customers/customers.types'
 import { actions, done, pages, refuse, type Call } from '../actions'
-import { countries, countryNamed } from '../countries'
+import { countries, countryColumn } from '../countries'
 import { needCode, sendCode } from '../login'
 import { isAdmin, staffOf, userName } from '../people'
 import { companyLevels } from '../seed/organisation'
@@ -29,14 +29,7 @@ import { shippedLastYear } from './times'
 const choicesOf = (field: DictionaryField) => () => dictionaryEntries(field).map(({ name }) => name)
 const companyFields: FieldColumn<Company>[] = [
   { title: '公司名', also: ['客户名', 'company name'], field: 'name', required: true, width: 36 },
-  {
-    title: '国家地区',
-    also: ['国家', '国别'],
-    field: 'countryName',
-    required: true,
-    values: () => countries.map(({ countryCname }) => countryCname),
-    find: countryNamed,
-  },
+  { ...countryColumn, field: 'countryName', required: true },
   { title: '级别', field: 'levelName', required: true, values: () => companyLevels.rows.map(({ name }) => name) },
   { title: '来源', field: 'source', required: true, values: choicesOf('source') },
   { title: '客户编码', field: 'companyCode', holds: 'text' },

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { ReceiptRow } from '../../src/finance/finance.types'
 import { offerStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
-import { countries, countryNamed } from '../countries'
+import { countries, countryColumn } from '../countries'
 import { worksOnOffer } from '../flow/access'
 import { sumOf } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
@@ -72,12 +72,7 @@ const importColumns: (ImportColumn & { field: keyof typeof emptyReceipt })[] = [
   },
   { title: '自定义单号', field: 'collectCode2', holds: 'text' },
   { title: '汇率', field: 'exchangeRate', holds: 'number' },
-  {
-    title: '国家地区',
-    field: 'countryName',
-    values: () => countries.map(({ countryCname }) => countryCname),
-    find: countryNamed,
-  },
+  { ...countryColumn, field: 'countryName' },
   { title: '付款方式##method', field: 'payMethod' },
   { title: '付款账号', field: 'payAccount' },
   { title: '用途', field: 'purpose' },

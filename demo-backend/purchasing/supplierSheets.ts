@@ -1,7 +1,7 @@
 import type { Supplier, SupplierContact } from '../../src/purchasing/purchasing.types'
 import { supplierTypes } from '../../src/purchasing/suppliers/supplierTypes'
 import { actions, pages } from '../actions'
-import { countries, countryNamed } from '../countries'
+import { countries, countryColumn } from '../countries'
 import { suppliers } from '../flow/records'
 import { completion, toRecord, type FieldColumn } from '../completing'
 import { importRows, templateFile } from '../imports'
@@ -14,14 +14,7 @@ const supplierFields: FieldColumn<Supplier>[] = [
   { title: '编码', field: 'supplierCode', holds: 'text' },
   { title: '类型', field: 'type', values: () => supplierTypes },
   { title: '级别', field: 'level' },
-  {
-    title: '国家地区',
-    also: ['国家', '国别'],
-    field: 'country_name',
-    required: true,
-    values: () => countries.map(({ countryCname }) => countryCname),
-    find: countryNamed,
-  },
+  { ...countryColumn, field: 'country_name', required: true },
   { title: '公司电话', field: 'companyPhone' },
   { title: '产品', field: 'product', width: 24 },
   { title: '网址', field: 'website', width: 30 },
