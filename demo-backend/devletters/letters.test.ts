@@ -5,13 +5,16 @@ import type { FormerRecipients, SendingTask } from '../../src/devletters/sending
 import { messageCodes } from '../../src/foundation/util/messageKinds'
 import { findAction, type Call } from '../actions'
 import { companies, contacts, leads, type Lead } from '../customers/records'
+import { titles } from '../mail/records'
+import { detailOf } from '../mail/titles'
 import { messages } from '../messages'
 import { emptyRecords } from '../records'
 import { seed } from '../seed'
 import { users } from '../seed/organisation'
 import '../areas'
 import { addVariable, devlogs, subjects, tasks, templates } from './records'
-import { writeLetter } from './writing'
+import { deliver } from './sending'
+import { fillLetter, writeLetter } from './writing'
 import { readIn } from '../wording'
 
 async function ask<T>(path: string, args: object = {}, account = 'sales') {
@@ -46,7 +49,7 @@ test.each([
   addVariable(3, '表', ['<div><ul><li>{客户名}</li></ul></div>'])
   addVariable(3, '无值', [])
   const template = { id: 0, name: 'T', subjectids: '', user_id: 3, content }
-  expect(writeLetter(template, recipient).content).toBe(text)
+  expect(fillLetter(writeLetter(template), recipient).content).toBe(text)
   expect(writeLetter({ ...template, content: '{客户名}' }).content).toBe('{客户名}')
 })
 
@@ -55,7 +58,7 @@ test('subjects are plain text, and a variable has the same wording in the subjec
   addVariable(3, '色', ['red', 'blue', 'green', 'grey'])
   const template = { id: 0, name: 'T', subjectids: `${id}`, user_id: 3, content: '{色}' }
   for (let letter = 0; letter < 20; letter++) {
-    const { subject, content } = writeLetter(template, recipient)
+    const { subject, content } = fillLetter(writeLetter(template), recipient)
     expect(subject).toBe(`For Mill & Sons "Ltd": ${content}, ${content} & more`)
   }
 })
@@ -253,6 +256,15 @@ test('of two templates with the same name, the chosen one is sent, else the own 
   expect(letters().map(({ content }) => content)).toEqual(['My own', 'My own'])
   const chosen = await create(mailing(['z@plum.example'], { sence: 'Spring', templateids: `${id}` }))
   expect(chosen.letters()[0].content).toContain(' of Acorn')
+})
+
+test('a letter lies among the sent mails as it was sent, and as it was written', async () => {
+  templates.add({ name: 'Lamps', subjectids: '', content: '<p>{公司名}</p>', shared_state: 0, user_id: 3 })
+  const { id, letters } = await create(mailing(['z@fig.example'], { sence: 'Lamps', isTrace: 1 }))
+  deliver(letters()[0].message_id)
+  const mail = detailOf(titles.rows.at(-1)!)
+  expect(mail).toMatchObject({ html: expect.stringContaining('<p>Acorn</p><img'), written_html: '<p>{公司名}</p>' })
+  expect(JSON.stringify(await ask('emailTemplate/getDevLetterTaskDetail', { id }))).not.toContain('{公司名}')
 })
 
 test('a renamed variable is renamed in templates too; a template with a deleted variable is refused', async () => {

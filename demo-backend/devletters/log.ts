@@ -22,7 +22,7 @@ const opened = ({ message_id }: StoredDevlog) => summary(message_id)?.openNum ??
 
 /** A letter as lists show it, without its text. */
 const letterRow = ({ language }: Pick<Call, 'language'>) =>
-  function (letter: StoredDevlog): Devlog {
+  function ({ written: _, ...letter }: StoredDevlog): Devlog {
     const { openNum = 0, gmtLastOpen = '', address = '' } = summary(letter.message_id) ?? {}
     const [reason, remark] = [letter.reason, letter.remark].map((text) => textIn(language, text))
     return { ...letter, reason, remark, content: '', openNum, gmtLastOpen, address }

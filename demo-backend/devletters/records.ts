@@ -9,6 +9,7 @@ import type {
   VariateValue,
 } from '../../src/devletters/devletters.types'
 import { customerVariables } from '../../src/devletters/variables'
+import type { WrittenTexts } from '../mail/records'
 import { collection, type Row } from '../records'
 import { textIn } from '../texts'
 import { now } from '../time'
@@ -42,6 +43,7 @@ export interface StoredDevlog extends Omit<Devlog, 'openNum' | 'gmtLastOpen' | '
   intervaltime: number
   /** Unix seconds; when somebody began to send it. */
   claimed?: number
+  written?: WrittenTexts
 }
 
 /** A task that generates a template. */

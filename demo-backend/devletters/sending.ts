@@ -79,8 +79,9 @@ function pushDue(userId?: number) {
       type === 'smtp' && !state && (!userId || user_id === userId) && accountsAt(user_id).size > 0,
   )) {
     const letter = dueLetter(task)
-    if (letter && atDesk(task.user_id))
-      push(task.user_id, { kind: 'letters', data: [{ ...letter, content: outgoingHtml(letter, task), timeout: 0 }] })
+    if (!letter || !atDesk(task.user_id)) continue
+    const leaving = { ...letter, content: outgoingHtml(letter, task), written: undefined, timeout: 0 }
+    push(task.user_id, { kind: 'letters', data: [leaving] })
   }
 }
 
@@ -104,6 +105,7 @@ export function deliver(message_id: string) {
     parts: [{ type: 'text/html', content: outgoingHtml(letter, task) }],
     header: { subject: letter.subject, needreply: false, cmd: '', replyto: letter.replyto, message_id },
     receivers: { to: [{ email: letter.to, name: '', contactName: '' }] },
+    written: letter.written,
   })
 }
 

@@ -12,7 +12,7 @@ import { templatesOf } from './content'
 import { addressOf, detailsOf, recipients } from './recipients'
 import { devlogs, tasks, type StoredTask } from './records'
 import { hasUnsubscribed } from './refusals'
-import { needWordings, writeLetter } from './writing'
+import { fillLetter, needWordings, writeLetter } from './writing'
 
 export const unixNow = () => dayjs().unix()
 export const secondsPerDay = 24 * 3600
@@ -102,7 +102,7 @@ export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: Sen
       counter.count(to)
     }
     devlogs.add({
-      ...(recipient ? writeLetter(randomItem(chosen), detailsOf(recipient)) : { subject: '', content: '' }),
+      ...(recipient ? fillLetter(writeLetter(randomItem(chosen)), detailsOf(recipient)) : { subject: '', content: '' }),
       ...result,
       ...(reason && { reason }),
       task_id: stored.id,

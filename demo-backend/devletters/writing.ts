@@ -1,7 +1,7 @@
 import type { EmailTemplate, VariateValue, WrittenLetter } from '../../src/devletters/devletters.types'
 import { customerVariables, inSentence, isHtmlValue } from '../../src/devletters/variables'
 import { refuse } from '../actions'
-import { mailText } from '../mail/records'
+import { mailText, type WrittenTexts } from '../mail/records'
 import { randomItem } from '../random'
 import { idList } from '../records'
 import { textIn } from '../texts'
@@ -41,9 +41,6 @@ const tokens = /\{([^{}]+)\}/g
 const fill = (markup: string, fillings: Fillings) =>
   markup.replace(tokens, (token, name) => fillings.get(name) ?? token)
 
-export const fillSubject = (subject: string, recipient: Partial<Recipient>) =>
-  subject.includes('{') ? plain(fillCustomerVariables(marked(subject), recipient)) : subject
-
 /** Renames variables in a text; `names` has pairs of the old and the new name. */
 export function renameTokens(text: string, names: [former: string, now: string][], kind: 'html' | 'text' = 'text') {
   const written = kind === 'html' ? marked : String
@@ -54,11 +51,22 @@ export function renameTokens(text: string, names: [former: string, now: string][
 export const fillOwnVariables = (content: string, userId: number) => fill(content, wordings(userId))
 
 /** The customer's variables under their Chinese and English names, as letters may have either. */
-const given = (recipient: Partial<Recipient> = {}): Fillings =>
+const given = (recipient: Partial<Recipient>): Fillings =>
   new Map(Object.entries(recipient).flatMap(([name, text]) => under([name, textIn('en', name)], escaped(text))))
 
-/** Fills in the customer's variables. */
-export const fillCustomerVariables = (content: string, recipient: Partial<Recipient>) => fill(content, given(recipient))
+/** Fills in the customer's variables. `written` has the texts with their variables, where some were filled in. */
+export function fillLetter({ subject, content }: WrittenLetter, recipient: Partial<Recipient>) {
+  const details = given(recipient)
+  const filled = {
+    subject: subject.includes('{') ? plain(fill(marked(subject), details)) : subject,
+    content: fill(content, details),
+  }
+  const written: WrittenTexts = {
+    ...(filled.subject !== subject && { written_subject: subject }),
+    ...(filled.content !== content && { written_html: content }),
+  }
+  return { ...filled, written }
+}
 
 /** The template's subjects, or its name if it has none. */
 function subjectsOf({ name, subjectids }: EmailTemplate) {
@@ -81,14 +89,11 @@ export function needWordings(template: EmailTemplate) {
   if (open) refuse('模板“{}”中的变量“{}”没有内容，请先补充或将其移除', template.name, open)
 }
 
-/** Makes a letter of a template. Without a recipient, as in previews, the customer's variables stay in braces. */
-export function writeLetter(template: EmailTemplate, recipient?: Recipient): WrittenLetter {
+/** Makes a letter of a template. The customer's variables stay in braces, also those in wordings. */
+export function writeLetter(template: EmailTemplate): WrittenLetter {
   const ownWordings = wordings(template.user_id)
-  const details = given(recipient)
-  // Wordings may contain the customer's variables.
-  const write = (markup: string) => fill(fill(markup, ownWordings), details)
   return {
-    subject: plain(write(randomItem(subjectsOf(template)))),
-    content: write(template.content),
+    subject: plain(fill(randomItem(subjectsOf(template)), ownWordings)),
+    content: fill(template.content, ownWordings),
   }
 }

@@ -8,7 +8,7 @@ import { addSummary } from '../customers/timeline'
 import { contactsAt } from '../customers/validity'
 import { detailsOf } from '../devletters/recipients'
 import { markMail } from '../devletters/refusals'
-import { fillCustomerVariables, fillSubject, type Recipient } from '../devletters/writing'
+import { fillLetter, type Recipient } from '../devletters/writing'
 import { storeFile } from '../files'
 import { dayOf, groupsOf } from '../lists'
 import { dismissMessages, notify } from '../messages'
@@ -33,6 +33,7 @@ import {
   type StoredAccount,
   type StoredBox,
   type StoredTitle,
+  type WrittenTexts,
 } from './records'
 import { titleRow, visibleTitle } from './titles'
 
@@ -151,10 +152,12 @@ function kindsFor(userId: number) {
 
 interface LeavingMail extends Omit<StoredMail, 'mailaccount' | 'receivers'> {
   receivers: Partial<Record<'to' | 'cc' | 'bcc', Receiver[]>>
+  /** Of a letter whose variables were filled in before. */
+  written?: WrittenTexts
 }
 
 /** Sends a mail. Returns "success", or the reason for which it can't be sent. */
-export function send(account: StoredAccount, { mode, parts, header, receivers }: LeavingMail): string {
+export function send(account: StoredAccount, { mode, parts, header, receivers, written }: LeavingMail): string {
   if (account.status === 1) return '邮箱登录失败'
   const { to = [], cc = [], bcc = [] } = receivers
   const everybody = [...groupsOf([...to, ...cc, ...bcc], emailOf).values()].map(([person]) => person)
@@ -163,27 +166,23 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
     for (const person of everybody) send(account, { mode, parts, header, receivers: { to: [person] } })
     return 'success'
   }
-  const body = parts.flatMap((part) => (part.type === 'text/html' ? part.content : [])).join('')
+  const content = parts.flatMap((part) => (part.type === 'text/html' ? part.content : [])).join('')
   const addressee = addresseeOf({ to, bcc }, bcc.length ? kindsFor(account.user_id) : () => undefined)
   const details = addressee ? knownDetails(addressee) : {}
-  const subject = fillSubject(header.subject, details)
-  const html = fillCustomerVariables(body, details)
+  const letter = fillLetter({ subject: header.subject, content }, details)
   const files = parts.flatMap((part) => (part.type === 'attachment' ? { name: part.name, url: part.url } : []))
   const title = {
-    subject,
+    subject: letter.subject,
     from: account.name ? `${account.name}<${account.account}>` : account.account,
     replyto: header.replyto,
     tolist: plain(to),
     cclist: plain(cc),
-    letter: letters.add({ html, files }).id,
+    letter: letters.add({ html: letter.content, files }).id,
   }
   const sent = boxNamed(account.id, '已发送')!.id
-  // Only the sender's copy has the variables, for the next letter that is made of it.
-  const written = {
-    ...(subject !== header.subject && { written_subject: header.subject }),
-    ...(html !== body && { written_html: body }),
-  }
-  const kept = addTitle(account.id, sent, { ...title, ...written, tag: 'Seen', trace_id: header.message_id })
+  // Recipients don't get the texts as they were written.
+  const own = { ...letter.written, ...written, tag: 'Seen', trace_id: header.message_id }
+  const kept = addTitle(account.id, sent, { ...title, ...own })
   followUp(account, 2, everybody.map(emailOf), kept)
   for (const person of everybody) putInMailbox(emailOf(person), title)
   const answered = header.cmd && titles.get(header.titleid)

@@ -37,10 +37,14 @@ export interface Letter extends Row {
   files: { name: string; url: string; size?: number | string | null }[]
 }
 
+/** A sent letter with its variables, as far as some were filled in: 再次编辑 opens it like this. */
+export type WrittenTexts = Pick<MailDetail, 'written_subject' | 'written_html'>
+
 export interface StoredTitle
   extends
     Pick<MailTitle, 'account_id' | 'subject' | 'from' | 'tolist' | 'cclist' | 'mail_date' | 'tag' | 'replyto'>,
-    Pick<MailDetail, 'sender' | 'trace_id' | 'written_subject' | 'written_html' | 'cmd' | 'titleid'>,
+    Pick<MailDetail, 'sender' | 'trace_id' | 'cmd' | 'titleid'>,
+    WrittenTexts,
     Row {
   box_id: number
   letter: number
