@@ -68,7 +68,7 @@ export const getContacts = (company_id: number) =>
 /** The ports of loading or destination in earlier offers. */
 export const getPorts = (type: 'start' | 'end') => $http.getList<string>('offer/offerPortHistroy' + queryText({ type }))
 
-interface PriceRange {
+export interface PriceRange {
   price_low: number
   price_high: number
 }

@@ -57,14 +57,15 @@ test('recommended prices stay when the offer is saved, and are asked for again w
   await press('获取全部产品推荐价格')
   await press('存草稿')
   expect(draft.offer.value.id).toBeTruthy()
-  expect(draft.lines.rows[0].commendPrice).toMatch(/^\d.*-\d/)
+  const recommended = ({ prices, lines }: typeof draft) => prices.recommended(lines.rows[0])
+  expect(recommended(draft)).toMatch(/^\d.*-\d/)
   const id = draft.offer.value.id!
   const opened = await open({ from: 'offerdetail', cmd: 'edit', id })
-  expect(opened.lines.rows[0]).toMatchObject({ amount: 5, commendPrice: '' })
+  expect([opened.lines.rows[0].amount, recommended(opened)]).toEqual([5, ''])
 
   // Looking them up is no change of the offer, also where it was saved in another window meanwhile.
   await press('获取全部产品推荐价格')
-  expect(opened.lines.rows[0].commendPrice).toBeTruthy()
+  expect(recommended(opened)).toBeTruthy()
   expect(useRootStore().tabList[0].unsaved!()).toBe(false)
   const stored = (await getStoredOffer(id)).data!
   stored.productlist[0].commendPrice = ''

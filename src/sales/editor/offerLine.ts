@@ -1,4 +1,4 @@
-import { packed, utils, type Numeric } from '@/foundation/util'
+import { packed, roundPrice, utils, type Numeric } from '@/foundation/util'
 import type { EditorCost, EditorLine } from './newLine'
 
 const { numAddArr, numDiv, numMul } = utils
@@ -7,7 +7,7 @@ export const lineTotal = ({ price, amount }: EditorLine) => numMul([price, amoun
 export const goodsTotal = (lines: readonly EditorLine[]) => numAddArr(lines, lineTotal)
 export const costTotal = (costs: readonly EditorCost[]) => numAddArr(costs, ({ salemoney }) => salemoney)
 
-/** The price in the customer's last order, converted to the line's unit and the offer's currency. */
+/** The price of an earlier sale, such as the customer's last order, converted to the line's unit and the offer's currency. */
 export function lastPrice(line: EditorLine, offer: { currencyEname?: string; exchange_rate?: Numeric }) {
   const { lastDealPrice, lastDealCurrency, lastDealExchange = 0, lastDealBeishu, beishu = 1 } = line
   if (!lastDealPrice || !Number(offer.exchange_rate)) return
@@ -15,7 +15,7 @@ export function lastPrice(line: EditorLine, offer: { currencyEname?: string; exc
     lastDealCurrency === offer.currencyEname
       ? lastDealPrice
       : numDiv(numMul([lastDealPrice, lastDealExchange]), offer.exchange_rate)
-  return numDiv(numMul([price, beishu]), lastDealBeishu || 1, 4)
+  return roundPrice(numDiv(numMul([price, beishu]), lastDealBeishu || 1))
 }
 
 interface Rates {

@@ -29,7 +29,7 @@ test.each<[string, OfferKind, number, string, object]>([
       exchange_rate: 6,
       ...(from === 3 && { piid: 4, picode: 'PI-4' }),
     }
-    const [productlist, costlist] = [[{ id: 1, amount: 5, commendPrice: '4-5' }], [{ id: 2, salemoney: 30 }]]
+    const [productlist, costlist] = [[{ id: 1, amount: 5 }], [{ id: 2, salemoney: 30 }]]
     vi.mocked(copyOffer).mockResolvedValue({ kind: 'data', ok: true, data: { offer, productlist, costlist } })
     await draft.copy({ id: 7, type: from, offer_number: 'PI-7' })
     expect(draft.offer.value).toMatchObject({
@@ -44,7 +44,7 @@ test.each<[string, OfferKind, number, string, object]>([
       undefined,
       undefined,
     ])
-    expect(draft.lines.rows[0]).toMatchObject({ amount: 5, commendPrice: '' })
+    expect(draft.lines.rows[0]).toMatchObject({ amount: 5 })
   },
 )
 

@@ -8,6 +8,7 @@ import { copyOffer, getLastDeal, type OfferForm, type OfferStart } from './edito
 import { lineOf, type EditorCost, type EditorLine } from './newLine'
 import { useContact } from './useContact'
 import { useCopiedOffer } from './useCopiedOffer'
+import { useLinePrices } from './useLinePrices'
 import { usePurchasePrices } from './usePurchasePrices'
 
 /** An offer that is copied into the new one. */
@@ -51,6 +52,7 @@ export function useOffer(type: OfferKind) {
     useContact(offer)
   const copiedOffer = useCopiedOffer()
   const purchasePrices = usePurchasePrices(lines)
+  const prices = useLinePrices(type, offer, lines, start)
   const readBeforeSubmit = useReadsBeforeSubmit()
 
   function replaceOffer(next: OfferForm) {
@@ -71,14 +73,6 @@ export function useOffer(type: OfferKind) {
     if (!found) return
     const { exchangeRate, balance } = found
     offer.value.exchange_rate = type === offerTypes.order ? exchangeRate : utils.numAdd(exchangeRate, balance)
-  }
-  /** Removes the recommended prices: they hold for the previous currency and rate only. */
-  function forgetRecommended() {
-    for (const line of lines.rows) line.commendPrice = ''
-  }
-  function changeCurrency(currency?: string) {
-    takeRate(currency)
-    forgetRecommended()
   }
 
   // ---- Products
@@ -114,6 +108,7 @@ export function useOffer(type: OfferKind) {
     notes,
     approval,
     start,
+    prices,
     contacts,
     contact,
     chooseContact,
@@ -133,11 +128,10 @@ export function useOffer(type: OfferKind) {
     leaveRate() {
       if (!Number(offer.value.exchange_rate)) takeRate(offer.value.currencyEname)
     },
-    changeCurrency,
-    forgetRecommended,
+    takeRate,
     /** The company's base currency has changed: reads the rates again, also those of the last deals. */
     changeBase() {
-      changeCurrency(offer.value.currencyEname)
+      takeRate(offer.value.currencyEname)
       lines.rows.forEach(readLastDeal)
     },
 
@@ -199,8 +193,6 @@ export function useOffer(type: OfferKind) {
       lines.rows = data.productlist.map((line) => ({
         ...line,
         id: undefined,
-        // It is that of the day on which the copied offer was written.
-        commendPrice: '',
         // A delivery date in the past is left empty.
         deliveryDate: line.deliveryDate && line.deliveryDate < today() ? '' : line.deliveryDate,
       }))
