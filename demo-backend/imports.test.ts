@@ -203,8 +203,8 @@ test('“Amount” holds quantities, unless the sheet has others or it is money'
 test('without a log, a workbook is refused if another sheet has further goods', async () => {
   const columns = [{ title: '物料编码', required: true }, { title: '单位', required: true }, { title: '数量' }]
   const heads = ['物料编码', '单位', '数量']
-  const [floor, wall] = [[heads, ['F1', 'm²', 5], ['F2', 'm²', 6]], [heads, ['W1', 'm²', 7]]] // prettier-ignore
-  const packing = [heads, ['f2', 'm²', 6], ['F1', 'm²', 5], ['合计', '', 11], ['Gross weight', '', 900]]
+  const [floor, wall] = [[heads, ['F1', 'm²', 5], ['F2', 'm²', 6]], [heads, ['W1', 'm²', '7,5']]] // prettier-ignore
+  const packing = [heads, ['f2', 'm²', 6], ['F1', 'm²', 5], ['TOTAL', 'pallets', 11], ['Gross weight', '', 900]]
   const read = (sheets: Record<string, Rows>) => readAs(columns, sheets, { unlogged: true })
   await expect(read({ Pisos: floor, Packing: packing, Muros: wall })).rejects.toMatchObject({ values: ['Muros'] })
   expect((await read({ PI: floor, Packing: packing })).read).toHaveLength(2)

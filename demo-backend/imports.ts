@@ -172,9 +172,10 @@ async function readRows({ files: [file], language }: Call, rules: Import) {
   const read = readTable(table, rules, language)
   if (rules.unlogged) {
     // No log says which sheets weren't read. Packing lists name the same goods again.
-    const nameOf = ({ cells }: SheetRow) => normalized(cells[rules.columns[0].title])
-    const names = new Set(read.rows.map(nameOf))
-    const isNew = (row: SheetRow) => !row.fault && !row.isSum && !names.has(nameOf(row))
+    const named = ({ cells }: SheetRow) => normalized(cells[rules.columns[0].title])
+    const isComplete = ({ cells }: SheetRow) => rules.columns.every(({ title, required }) => !required || cells[title])
+    const known = new Set(read.rows.map(named))
+    const isNew = (row: SheetRow) => isComplete(row) && !isSumWord(named(row)) && !known.has(named(row))
     const missed = further.filter((other) => readTable(other, rules, language).rows.some(isNew))
     const sheets = [...new Set(missed.map((other) => other.sheet))]
     if (sheets.length) refuse('其他工作表中还有产品：{}。请将所有产品放在同一个工作表中', sheets.join(', '))
