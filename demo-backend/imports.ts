@@ -120,7 +120,11 @@ const hasOnlySums = (texts: string[]) =>
   texts.some(isSumWord) && texts.every((text) => isSumWord(text) || numberOf(text))
 
 /** Reads the rows of a table, and lists headings that no column has. */
-function readTable(table: Table, { columns, shared = [], whole = false }: Import, language: Call['language']) {
+function readTable(
+  table: Table,
+  { columns, shared = [], whole = false, checkOther }: Import,
+  language: Call['language'],
+) {
   const { heads, rows, firstRow } = table
   const found = table.placed.filter(({ at }) => at >= 0)
   const placed = withReaders(found, rows)
@@ -153,6 +157,7 @@ function readTable(table: Table, { columns, shared = [], whole = false }: Import
   const nameAt = (at: number) =>
     heads[at] || (rows.some((row) => textOf(row[at])) ? textIn(language, '{}列', letterOf(at)) : '')
   const unknown = [...heads.keys()].filter((at) => !placed.some((column) => column.at === at))
+  for (const at of unknown) checkOther?.(nameAt(at), new Set(rows.map((row) => normalized(textOf(row[at])))))
   return {
     rows: rows.map(readRow).filter(({ cells }) => Object.values(cells).some(Boolean)),
     unknown: unknown.map(nameAt).filter(Boolean),
@@ -194,6 +199,8 @@ interface Import {
   whole?: boolean
   /** Answers with the rows alone: the screen shows no log. */
   unlogged?: boolean
+  /** May refuse a sheet because of a column that isn't imported, by its heading and the texts in it. */
+  checkOther?: (heading: string, texts: Set<string>) => void
 }
 
 type LogPart = 'sum' | 'columns' | 'refused' | 'taken' | 'known'

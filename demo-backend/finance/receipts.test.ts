@@ -305,6 +305,25 @@ test('a spreadsheet of receipts is imported as a whole or not at all; known rece
   })
 })
 
+test.each([
+  ['借贷标志', '借', '贷', true],
+  ['Dr/Cr', 'CR.', 'DR.', true],
+  ['D/C', 'C', 'D', true],
+  ['借贷标志', '贷', '贷', false],
+  ['附言', '付款', '货款', false],
+  ['客户等级', 'C', 'D', false],
+])('a bank statement with the column %s (%s, %s): refused because of payments to others: %s', async (...row) => {
+  const [title, first, second, refused] = row
+  const receipt = (money: number) => ['2026-05-08', 'USD', money, `Marks ${title}${second}`, banks.rows[0].account_no]
+  const head = ['收款日期', '币种', '金额', '付款人', '收款账号', title]
+  const content = await writeSheet([head, [...receipt(900), first], [...receipt(15), second]]).toBuffer()
+  const body = new FormData()
+  body.append('file', new File([new Uint8Array(content)], 'receipts.xlsx'))
+  const answer = await ask(finance, 'collect/importCollectList', body)
+  const expected = refused ? `“${title}”列中有支出，请只保留收入的行再导入` : '共2条，成功2条，失败0条'
+  expect([answer].flat()[0]).toBe(expected)
+})
+
 test('a longer version of a bank statement adds only the new receipts, also if finance has corrected the old ones', async () => {
   const account = banks.rows[0].account_no
   const upload = async (...rows: [payer: string, money: number, number?: string][]) => {

@@ -79,6 +79,20 @@ const importColumns: (ImportColumn & { field: keyof typeof emptyReceipt })[] = [
   { title: '备注', field: 'remark' },
 ]
 
+/** The words by which banks tell what was paid out from what was received, beside a single column of amounts. */
+const [paidOut, received] = [
+  '借 借方 支 支出 付 付出 付款 出 出账 转出 汇出 往账 d dr debit out outgoing withdrawal -',
+  '贷 贷方 收 收入 收款 入 入账 转入 汇入 来账 c cr credit in incoming deposit +',
+].map((words) => words.split(' '))
+/** Refuses a bank statement with fees and payments to others: they would become receipts. */
+function checkMarks(heading: string, texts: Set<string>) {
+  const marks = [...texts].filter(Boolean).map((text) => text.replace('.', ''))
+  const isMarked =
+    marks.length === 2 && [paidOut, received].every((words) => marks.some((mark) => words.includes(mark)))
+  // Customers have classes such as C and D.
+  if (isMarked && !/级|class|grade|level/i.test(heading)) refuse('“{}”列中有支出，请只保留收入的行再导入', heading)
+}
+
 type Columns<Row> = [title: string, value: (row: Row) => CellValue][]
 const sheet = <Row>(name: string, columns: Columns<Row>, rows: Row[], call: Call) =>
   exportSheet(
@@ -166,7 +180,7 @@ actions({
     call.need('account')
     const statement: StatementRow[] = []
     let compared: ReturnType<typeof compareStatement> | undefined
-    const rules = { columns: importColumns, kind: 'receiptImport' as const, whole: true }
+    const rules = { columns: importColumns, kind: 'receiptImport' as const, whole: true, checkOther: checkMarks }
     return importRows(call, rules, ({ cells }, _further, warn) => {
       const given = Object.fromEntries(importColumns.map(({ title, field }) => [field, cells[title] ?? '']))
       const form = parseForm(emptyReceipt, { ...given, registrationDate: cells.收款日期.slice(0, 10) })
