@@ -4,6 +4,7 @@ import { basename } from 'node:path'
 import { create, type Font } from 'fontkit'
 import PDFDocument from 'pdfkit'
 import drawSvg from 'svg-to-pdfkit'
+import { formatMoney } from '../src/foundation/util/decimals'
 import { readStoredFile } from './files'
 import type { Paper } from './flow/documents'
 import type { CellValue } from './sheets'
@@ -84,7 +85,6 @@ function runsOf(text: string) {
 const [leading, gap] = [1.45, 10]
 /** With any list of features, the PDF writer sets a text as a whole. Word by word, Arabic sentences would be reversed. */
 const whole = { features: [] }
-const amounts = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 4 })
 
 /** A PDF with A4 pages and embedded fonts. */
 export async function pdfFile(paper: Paper): Promise<Buffer> {
@@ -206,7 +206,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
 
   const size = 8.5
   const textOf = (value: CellValue, at: number) =>
-    typeof value === 'number' && columns[at].isMoney ? amounts.format(value) : String(value ?? '')
+    typeof value === 'number' && columns[at].isMoney ? formatMoney(value) : String(value ?? '')
   const heads = columns.map(({ title: head }) => head)
   const texts = rows.map((row) => row.map(textOf))
   const isNumber = columns.map((_, at) => rows.some((row) => typeof row[at] === 'number'))
@@ -286,7 +286,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
   row(heads, 'SemiBold')
   texts.forEach((cells, at) => row(cells, 'Regular', pictures[at]))
   y += 6
-  paragraph(`${total[0]}: ${amounts.format(total[1])}`, 'SemiBold', 10, 'right')
+  paragraph(`${total[0]}: ${formatMoney(total[1])}`, 'SemiBold', 10, 'right')
   y += 8
   // The last terms stand on the page of the signatures, so that this page isn't empty.
   const [first, last] = signers.length ? [terms.slice(0, -3), terms.slice(-3)] : [terms, []]

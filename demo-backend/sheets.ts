@@ -1,6 +1,6 @@
 import writeSheets, { type Feature, type Image, type SheetData } from 'write-excel-file/node'
 import { sanitizeTextContent } from 'write-excel-file/utility'
-import { numDiv } from '../src/foundation/util/decimals'
+import { moneyText, numDiv } from '../src/foundation/util/decimals'
 import { download, type Call } from './actions'
 import { textIn } from './texts'
 import { today } from './time'
@@ -11,7 +11,7 @@ export interface SheetColumn {
   required?: boolean
   /** The least width in characters: columns grow with their texts. */
   width?: number
-  /** Amounts are shown with two to four decimals. */
+  /** Amounts are shown with at least two decimals. */
   isMoney?: boolean
 }
 
@@ -34,7 +34,8 @@ const widthOf = (value: CellValue) =>
 
 const percentage = /^-?\d+(?:\.(\d+))?%$/
 
-const moneyFormat = '#,##0.00##'
+/** Shows an amount with the decimals that it has on the screen. */
+const moneyFormat = (amount: number) => `#,##0.${'0'.repeat(moneyText(amount).split('.')[1]?.length ?? 2)}`
 
 /**
  * Converts a value for a cell. Dates, times and percentages become numbers that can be sorted and summed; percentages
@@ -43,7 +44,7 @@ const moneyFormat = '#,##0.00##'
 function cellOf(value: CellValue, isRate: boolean, isMoney?: boolean) {
   if (typeof value === 'number') {
     if (!isFinite(value)) return null
-    return isMoney ? { value, format: moneyFormat } : value
+    return isMoney ? { value, format: moneyFormat(value) } : value
   }
   if (!value) return null
   const [, day, time = '', seconds] = /^(\d{4}-\d\d-\d\d)(?: (\d\d:\d\d(:\d\d)?))?$/.exec(value) ?? []

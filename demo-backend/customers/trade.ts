@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { percent } from '../../src/foundation/util/decimals'
+import { percent, roundPrice } from '../../src/foundation/util/decimals'
 import { isOrder, offerTypes, unfinished } from '../../src/foundation/util/stateCodes'
 import type { CompanyQuery } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
@@ -111,7 +111,7 @@ function followedProduct(link: CompanyProduct) {
     productcount,
     allmoney,
     ordercount: countOf(recent),
-    price: productcount ? rounded(allmoney / productcount) : 0,
+    price: productcount ? roundPrice(allmoney / productcount, 2) : 0,
   }
 }
 

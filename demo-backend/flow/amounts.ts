@@ -1,4 +1,4 @@
-import { fromStandardUnits, round, toStandardUnits } from '../../src/foundation/util/decimals'
+import { formatMoney, fromStandardUnits, round, toStandardUnits } from '../../src/foundation/util/decimals'
 import { progressStates } from '../../src/foundation/util/stateCodes'
 
 /** Removes the error of binary fractions from a quantity or a sum: 7.000000001 becomes 7. */
@@ -18,6 +18,14 @@ export const convertMoney = (
   from: [currency: string, rate: number],
   to: [currency: string, rate: number],
 ) => (from[0] === to[0] ? amount : cents((amount * from[1]) / to[1]))
+
+/** Divides so exactly that changing the currency back restores the old figure. Screens round it. */
+export function divided(value: unknown, unit: number, digits = 12) {
+  const result = Number(value) / unit
+  const short = Number(result.toPrecision(digits - 3))
+  const isShort = Math.abs(result - short) <= Math.abs(result) * 10 ** (1 - digits)
+  return isShort ? short : Number(result.toPrecision(digits))
+}
 
 /**
  * Returns `all` if `count` differs from it only by rounding. Quantities have four decimals: 33.333 metres are 0.6667 rolls
@@ -72,5 +80,4 @@ export function addDays(date: string, count: number): string {
 }
 
 export const numberFormat = new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 })
-export const moneyFormat = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 4 })
-export const money = (currency: string, amount: number) => `${currency} ${moneyFormat.format(amount)}`
+export const money = (currency: string, amount: number) => `${currency} ${formatMoney(amount)}`

@@ -5,6 +5,7 @@ import type { Collection, Row } from '../records'
 import { resultOf as orderResult } from '../sales/accounting'
 import { orgset, orgsets } from '../seed/organisation'
 import { resultOf as waybillResult } from '../shipping/accounting'
+import { divided } from './amounts'
 import { blank } from './forms'
 import {
   collects,
@@ -71,14 +72,6 @@ const baseAmounts = [
   }),
 ]
 
-/** Divides so exactly that changing the currency back restores the old figure. Screens round it. */
-function divided(value: unknown, unit: number, digits: number) {
-  const result = Number(value) / unit
-  const short = Number(result.toPrecision(digits - 3))
-  const isShort = Math.abs(result - short) <= Math.abs(result) * 10 ** (1 - digits)
-  return isShort ? short : Number(result.toPrecision(digits))
-}
-
 /** Changes the base currency, and converts all stored amounts and rates to it. */
 export function changeBase(code: string) {
   if (code === orgset().basicCurrency) return
@@ -89,7 +82,7 @@ export function changeBase(code: string) {
       return Object.fromEntries(
         Object.entries(value).map(([key, part]) => [key, key === 'margin' ? part : convert(part)]),
       )
-    return Number(value) ? divided(value, unit, 12) : value
+    return Number(value) ? divided(value, unit) : value
   }
 
   const formerBase = orgset().basicCurrency

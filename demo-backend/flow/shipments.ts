@@ -1,9 +1,9 @@
-import { fromStandardUnits, toStandardUnits } from '../../src/foundation/util/decimals'
+import { formatMoney, fromStandardUnits, toStandardUnits } from '../../src/foundation/util/decimals'
 import { progressStates, rebateStates } from '../../src/foundation/util/stateCodes'
 import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src/shipping/shipping.types'
 import { countryName } from '../countries'
 import { userName } from '../people'
-import { addDays, cents, combineProgress, doneOf, money, moneyFormat, progress, roundFloat, sumOf } from './amounts'
+import { addDays, cents, combineProgress, doneOf, money, progress, roundFloat, sumOf } from './amounts'
 import { chargedInBase, chargedMoney, chargesOn, paymentDigests, receiptState, type Language } from './cash'
 import { receiptsOf } from './receipts'
 import {
@@ -109,7 +109,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
     step: stepDates.findLastIndex((date) => waybill[date]) + 1,
     receiveMoney,
     receiveState: receiptState(paid, totalPrice, rate, waybill.receiveFinish),
-    receiveDigest: `${money(currencyEname, receiveMoney)} / ${moneyFormat.format(totalPrice)}`,
+    receiveDigest: `${money(currencyEname, receiveMoney)} / ${formatMoney(totalPrice)}`,
     needReceiveDate: payday === null || !deliveryDate ? '' : addDays(deliveryDate, payday),
     dispatchState: dispatched === progressStates.all && tooMuch ? 3 : dispatched,
     rebateStatus: rebate ? (rebates.get(rebate.rebateid)?.status ?? rebateStates.waits) : rebateStates.none,

@@ -1,4 +1,4 @@
-import { fromStandardUnits, percent, toStandardUnits } from '../../src/foundation/util/decimals'
+import { formatMoney, fromStandardUnits, percent, toStandardUnits } from '../../src/foundation/util/decimals'
 import {
   isOrder,
   isPendingOrApproved,
@@ -13,18 +13,7 @@ import { groupsOf } from '../lists'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { today } from '../time'
-import {
-  addDays,
-  cents,
-  combineProgress,
-  doneOf,
-  money,
-  moneyFormat,
-  piecesOf,
-  progress,
-  roundFloat,
-  sumOf,
-} from './amounts'
+import { addDays, cents, combineProgress, doneOf, money, piecesOf, progress, roundFloat, sumOf } from './amounts'
 import { isInForce } from './books'
 import {
   canClaim,
@@ -415,7 +404,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
     useTotalCost: sumOf(waybillFees.by('offer_id', id), ({ fright }) => fright),
     receiveMoney,
     receiving_state: receiptState(paid, total_money, rate, offer.receiveFinish),
-    receiveDigest: `${money(currencyEname, receiveMoney)} / ${moneyFormat.format(total_money)}`,
+    receiveDigest: `${money(currencyEname, receiveMoney)} / ${formatMoney(total_money)}`,
     purchaseState:
       lines.length && !needed.length
         ? progressStates.needless

@@ -1,3 +1,4 @@
+import { roundPrice } from '../../src/foundation/util/decimals'
 import { actions, data, refuse } from '../actions'
 import { roundFloat, sumOf } from '../flow/amounts'
 import { productRow } from '../flow/goods'
@@ -39,7 +40,7 @@ function kitFigures(parts: Part[], user: User) {
         ? null
         : (child[amount] * rateOf(child[currency])) / rateOf(kitCurrency),
     )
-    return { amount: total && roundFloat(Math.round(total * 100) / 100), currency: total && kitCurrency }
+    return { amount: total && roundPrice(total, 2), currency: total && kitCurrency }
   }
   const [price, purchase] = [money('price', 'currency'), money('purchase', 'purchaseCurrency')]
   const largest = (side: 'length' | 'width' | 'height') => Math.max(...children.map((child) => child[side] ?? 0))

@@ -37,6 +37,16 @@ test('a product is saved once under its name, with its units; a new purchase pri
   expect(await ask(sales, 'product/save', valve)).toMatch(/权限/)
 })
 
+test('suppliers’ prices are the same again when a product is back in its former purchase currency', async () => {
+  const { product } = await ask(buyer, 'product/save', { cname: '电阻', purchaseCurrency: 'CNY' })
+  const prices = [0.0038, 0.1234, 18.2, 12345.67]
+  const [{ id: _id, ...quotation }] = supplierProducts.rows
+  for (const price of prices) supplierProducts.add({ ...quotation, productid: product.id, price })
+  for (const purchaseCurrency of ['USD', 'JPY', 'EUR', 'CNY'])
+    await ask(buyer, 'product/save', { ...product, purchaseCurrency })
+  expect(supplierProducts.by('productid', product.id).map(({ price }) => price)).toEqual(prices)
+})
+
 test("salespeople add products off the shelf, with custom fields, but can't change them", async () => {
   const { product } = await ask(sales, 'product/addProduct2', { form: { cname: '样品阀门' } })
   expect(product).toMatchObject({ cname: '样品阀门', is_del: 1 })

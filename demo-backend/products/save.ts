@@ -1,7 +1,7 @@
-import { round } from '../../src/foundation/util/decimals'
 import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import type { Product } from '../../src/products/products.types'
 import { actions, data, refuse, type Call } from '../actions'
+import { divided } from '../flow/amounts'
 import { changedFields } from '../flow/changes'
 import { blank, labelsOf, parseForm } from '../flow/forms'
 import { productRow } from '../flow/goods'
@@ -63,7 +63,7 @@ export const readProduct = (sent: object) => parseForm(emptyProduct as unknown a
 function convertQuotations({ id, purchaseCurrency: from }: StoredProduct, to?: string) {
   if (!from || !to || from === to) return
   for (const { id: quotation, price } of supplierProducts.by('productid', id).slice())
-    if (price) supplierProducts.save({ id: quotation, price: round((price * rateOf(from)) / rateOf(to), 4) })
+    if (price) supplierProducts.save({ id: quotation, price: divided(price * rateOf(from), rateOf(to)) })
 }
 
 /** Stores some fields of a product, logs their old values and notes who set the purchase price. */

@@ -1,4 +1,4 @@
-import { numMul } from '../../src/foundation/util/decimals'
+import { numMul, roundPrice } from '../../src/foundation/util/decimals'
 import { roundFloat } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
 import { checkBatchPrice, priceBatch } from '../flow/moves'
@@ -22,7 +22,7 @@ type Line = Pick<StoredPurchaseLine, 'price' | 'beishu' | 'offerProductid'> & { 
 
 /** The price of a line's goods per standard unit, in the base currency. */
 const basePrice = ({ exchangeRate }: Head, { price, beishu }: Line) =>
-  roundFloat(numMul([price, exchangeRate], 4) / (beishu || 1))
+  roundFloat(roundPrice(numMul([price, exchangeRate])) / (beishu || 1))
 
 /** The batches that have the price of a purchase line, but not those that also contain other goods. */
 function batchesPricedBy(purchase: Head, line: StoredPurchaseLine): number[] {

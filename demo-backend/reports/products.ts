@@ -1,7 +1,8 @@
+import { roundPrice } from '../../src/foundation/util/decimals'
 import { monthNames } from '../../src/foundation/util/monthNames'
 import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { actions, data, type Call } from '../actions'
-import { cents, piecesOf, sumOf } from '../flow/amounts'
+import { piecesOf, sumOf } from '../flow/amounts'
 import { factsOfShipments, type Fact } from '../flow/facts'
 import { groupsBelow } from '../flow/goods'
 import { keepsBooks } from '../flow/access'
@@ -48,7 +49,7 @@ function byProduct<Row>(rows: Row[], idOf: (row: Row) => number, merged: boolean
 /** The quantity, the amount and the average price. */
 function sales(facts: Fact[]) {
   const [count, money] = [totalQuantity(facts), totalAmount(facts)]
-  return { count, money, price: count ? cents(money / count) : 0 }
+  return { count, money, price: count ? roundPrice(money / count, 2) : 0 }
 }
 
 /** The quantity and amount of each product that were shipped in a year, in total and by month. */

@@ -1,6 +1,6 @@
 import { isApproved, isOrder } from '../../src/foundation/util/stateCodes'
 import type { AccountedLine, OrderAccounts } from '../../src/sales/detail/accounting/accounting.api'
-import { round, toStandardUnits } from '../../src/foundation/util/decimals'
+import { roundPrice, toStandardUnits } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { chargeRows, claimRows, editableOffer, visibleOffer } from '../flow/access'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
@@ -46,7 +46,7 @@ function accountedLine(line: StoredOfferLine, offer: StoredOffer, { user }: Call
     unitCname,
     unitEname,
     price: line.price,
-    actual_price: round(line.price * offer.exchange_rate, 4),
+    actual_price: roundPrice(line.price * offer.exchange_rate),
     actual_purchase: seesProfits ? (line.accounted?.unitPrice ?? roundFloat(costs.price * beishu)) : null,
     finishedCost: seesProfits ? line.finishedCost : null,
     rebateMoney: seesProfits ? costs.rebate : null,

@@ -1,4 +1,4 @@
-import { round } from '../../src/foundation/util/decimals'
+import { roundPrice } from '../../src/foundation/util/decimals'
 import { isApproved } from '../../src/foundation/util/stateCodes'
 import type { OfferDocument } from '../../src/sales/documents/documents.api'
 import type { Bank, DocTemplate, Head } from '../../src/settings/settings.types'
@@ -39,7 +39,7 @@ function withCosts(lines: DocumentLine[], total: number): DocumentLine[] {
   if (!goods || goods === total) return lines
   const priced = lines.map((line) => {
     const price = (line.price * total) / goods
-    return { ...line, price: round(price, price < 1 ? 4 : 2) }
+    return { ...line, price: roundPrice(price, price < 1 ? 4 : 2) }
   })
   const rest = roundFloat(total - sum(priced))
   const rounding = { productCname: '尾差', productEname: textIn('en', '尾差'), price: rest, amount: 1 } as DocumentLine

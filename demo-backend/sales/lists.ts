@@ -1,8 +1,8 @@
+import { roundPrice } from '../../src/foundation/util/decimals'
 import { offerStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, type Call } from '../actions'
 import { mayOpenCompany } from '../customers/access'
 import { companies } from '../customers/records'
-import { cents } from '../flow/amounts'
 import { decidesOn, visibleOffer, worksOnOffer } from '../flow/access'
 import { deciderOn } from '../flow/approvals'
 import { paged } from '../lists'
@@ -34,7 +34,7 @@ export function offerDetail(call: Call) {
     productlist: offerProducts.by('offer_id', offer.id).map((line) => {
       const row = offerLineRow(line, call)
       const cost = (((line.purchase ?? 0) + line.finishedCost) * line.beishu) / offer.exchange_rate
-      const price_exw = row.purchaseVisible && row.finishedCostVisible ? cents(cost) : null
+      const price_exw = row.purchaseVisible && row.finishedCostVisible ? roundPrice(cost, 2) : null
       return { ...row, price_exw, ...lastDeal(offer.company_id, line.product_id, offer.id) }
     }),
     costlist: offerCosts.by('offer_id', offer.id).map((cost) => ({ ...cost, merName: userName(cost.merid) })),

@@ -1,5 +1,5 @@
 import { isOrder } from '../../src/foundation/util/stateCodes'
-import { round } from '../../src/foundation/util/decimals'
+import { roundPrice } from '../../src/foundation/util/decimals'
 import type { LastDeal } from '../../src/sales/sales.types'
 import { actions, data, refuse, type Call } from '../actions'
 import { worksInSales } from '../customers/access'
@@ -15,7 +15,7 @@ import { companyOfSeller } from './editor'
 export function purchaseInBase({ purchase, purchaseCurrency }: Pick<StoredProduct, 'purchase' | 'purchaseCurrency'>) {
   const { basicCurrency } = orgset()
   const isConverted = !!purchaseCurrency && purchaseCurrency !== basicCurrency
-  return purchase !== null && isConverted ? round(purchase * rateOf(purchaseCurrency), 4) : purchase
+  return purchase !== null && isConverted ? roundPrice(purchase * rateOf(purchaseCurrency)) : purchase
 }
 
 /** A document's currency and exchange rate. */
@@ -60,9 +60,7 @@ export function recommendedPrice(
   const unit = Number(beishu) || 1
   const steps = productDiscounts.by('productid', product.id).filter((step) => step.amount <= Number(amount) * unit)
   const high = guidePrice(product, target) * unit * (1 - Math.max(0, ...steps.map((step) => step.discount)) / 100)
-  const places = Number(orgset().commendPricePlace) || 0
-  // Cheap goods mustn't be rounded to 0: they would be free.
-  const rounded = (price: number) => round(price, places) || Number(price.toPrecision(2))
+  const rounded = (price: number) => roundPrice(price, Number(orgset().commendPricePlace) || 0)
   return { price_low: rounded(high * (1 - product[discount] / 100)), price_high: rounded(high) }
 }
 

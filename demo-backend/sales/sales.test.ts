@@ -81,6 +81,19 @@ test('a product priced in dollars has this price in every dollar offer, whatever
   expect(code).toBe('4')
 })
 
+test('a transistor for USD 0.0155 is recommended, approved and compared with its cost at this price', async () => {
+  const priced = { price_type: 1 as const, price: 0.0155, currency: 'USD', purchase: 0.071, purchaseCurrency: 'CNY' }
+  const { id } = products.add({ ...products.get(3)!, ...priced, production_cost: null, id: undefined as never })
+  const query = { productid: id, amount: 1, beishu: 1, offerCurrencyEname: 'USD', offerExchangeRate: 7.1 }
+  const recommended = await ask(sales, 'offer/getRecommendPrice', query)
+  expect(recommended).toEqual({ price_low: 0.015035, price_high: 0.0155 })
+  const save = (price: number) =>
+    ask(sales, 'offer/save', { offer: head, productlist: [{ ...bottle(price), product_id: id }], approveUserid: manager }) // prettier-ignore
+  const [{ code, id: offer }, cheaper] = [await save(0.0155), await save(0.015)]
+  expect([code, cheaper.code]).toEqual(['4', '6'])
+  expect((await detail(admin, offer)).productlist[0]).toMatchObject({ price: 0.0155, price_exw: 0.01 })
+})
+
 test.each([
   ['without a profit rate', null, 0, '6'],
   ['with a profit rate of 0', 0, 10, '4'],

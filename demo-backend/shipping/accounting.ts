@@ -1,4 +1,4 @@
-import { round } from '../../src/foundation/util/decimals'
+import { roundPrice } from '../../src/foundation/util/decimals'
 import type { AccountedLine, Forecast, WaybillAccounts } from '../../src/shipping/detail/accounting/accounting.api'
 import { actions, data, done, type Call } from '../actions'
 import { chargeRows, claimRows, editableWaybill, visibleWaybill } from '../flow/access'
@@ -32,7 +32,7 @@ function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }
     unitEname,
     price,
     actPurchaseMoney: sees ? roundFloat(sold.price * beishu) : null,
-    actSellMoney: round(price * waybill.exchangeRate, 4),
+    actSellMoney: roundPrice(price * waybill.exchangeRate),
     finishedCost,
     rebateMoney: sees ? sold.rebate : null,
     tariffMoney: sold.duty,

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { fromStandardUnits, round, toStandardUnits, type Numeric } from '../../src/foundation/util/decimals'
+import { fromStandardUnits, round, roundPrice, toStandardUnits, type Numeric } from '../../src/foundation/util/decimals'
 import { packed } from '../../src/foundation/util/packing'
 import type { CustomsData, CustomsFields } from '../../src/shipping/customs/customs.api'
 import type { DocTemplate, Head } from '../../src/settings/settings.types'
@@ -36,7 +36,7 @@ interface Clearance extends Row, CustomsData {
 /** Customs data that users have saved. */
 const clearances = collection<Clearance>('clearances')
 
-const perUnit = (total: number, count: number) => (count ? Number((total / count).toFixed(4)) : 0)
+const perUnit = (total: number, count: number) => (count ? roundPrice(total / count) : 0)
 
 const boughtFrom = ({ offerProductid }: StoredWaybillLine) => {
   const bought = purchaseProducts.by('offerProductid', offerProductid)
@@ -232,7 +232,8 @@ function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   return { data: { ...data, ...head, ...totalsOf(list) }, productList: list, outdated: true }
 }
 
-const amount = (value?: Numeric, digits = 4) => ((value ?? '') === '' ? null : round(Number(value), digits))
+const amount = (value?: Numeric, digits = 4, rounded = round) =>
+  (value ?? '') === '' ? null : rounded(Number(value), digits)
 
 function paperOf(
   language: Call['language'],
@@ -301,7 +302,7 @@ function paperOf(
       [say('境内货源地'), source],
       [say('数量'), (one) => amount(one.报关数量)],
       [say('单位'), unitOf],
-      [say('单价'), (one) => amount(one.报关单价), true],
+      [say('单价'), (one) => amount(one.报关单价, 4, roundPrice), true],
       [say('金额'), (one) => amount(one.分项总价, 2), true],
       [say('箱数'), (one) => amount(one.包装数量)],
       [say('净重(kg)'), (one) => amount(one.分项净重)],

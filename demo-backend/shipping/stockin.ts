@@ -1,4 +1,4 @@
-import { numMul, toStandardUnits } from '../../src/foundation/util/decimals'
+import { numMul, roundPrice, toStandardUnits } from '../../src/foundation/util/decimals'
 import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import type { PurchaseLineRow } from '../../src/purchasing/purchasing.types'
 import type { StockInLine } from '../../src/shipping/stockin/stockin.api'
@@ -50,7 +50,7 @@ function costOf(
   const batch = batches.find((other) => other.productid === line.productid && other.batch === line.batch.trim())
   if (batch && !bought) return { price: batch.price, rebatePrice: batch.rebatePrice }
   const price = bought
-    ? each(numMul([bought.price, bought.exchangeRate], 4))
+    ? each(roundPrice(numMul([bought.price, bought.exchangeRate])))
     : (purchaseInBase(products.get(line.productid)!) ?? 0)
   return { price, rebatePrice: price }
 }

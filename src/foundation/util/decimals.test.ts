@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { endDecimals, fromStandardUnits, isRoundedPart, roundPrice, toStandardUnits } from './decimals'
+import { formatMoney, formatNumber, fromStandardUnits, isRoundedPart, roundPrice, toStandardUnits } from './decimals'
 import { Util } from './util'
 import { utils } from './utils'
 
@@ -71,10 +71,14 @@ test.each<[string, price: number, digits: number | undefined, rounded: number]>(
   expect(roundPrice(price, digits)).toBe(rounded),
 )
 
-test('only calculated numbers are shortened where they are shown', () =>
-  expect([1.23456, 12345678.91, 0.0035211, 100 / 12, 0.25 / 7.1, NaN].map(endDecimals)).toEqual([
-    ...[1.23456, 12345678.91, 0.0035211, 8.3333, 0.03521, NaN],
-  ]))
+test.each([
+  [1.23456, '1.23456'],
+  [12345678.91, '12,345,678.91'],
+  [0.00502, '0.00502'],
+  [0.0000005, '0.0000005'],
+  [100 / 12, '8.3333'],
+  [0.25 / 7.1, '0.03521'],
+])('%d is shown as %s: only calculated prices are shortened', (price, text) => expect(formatMoney(price)).toBe(text))
 
 test.each([
   ['a dozen', 0.0833, 12, true],
@@ -96,4 +100,26 @@ test.each([
 test('dividing by 0 raises', () => {
   expect(() => AccDiv(5, 0)).toThrow('除数不能为0')
   expect(() => utils.numDiv(1, '')).toThrow('除数不能为0')
+})
+
+test('amounts get commas, other texts stay', () => {
+  expect([1234567.89, -1500, 0, '2500.50', '***', '', null].map(formatNumber)).toEqual([
+    '1,234,567.89',
+    '-1,500',
+    '0',
+    '2,500.50',
+    '***',
+    '',
+    '',
+  ])
+  expect([1234567.5, -1500, 0, '12.500', '0.1254', '***', '', null].map(formatMoney)).toEqual([
+    '1,234,567.50',
+    '-1,500.00',
+    '0.00',
+    '12.50',
+    '0.1254',
+    '***',
+    '',
+    '',
+  ])
 })

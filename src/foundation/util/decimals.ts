@@ -179,6 +179,12 @@ export const Operation = {
 export function moneyText(value: Numeric): string {
   const text = String(value ?? '').trim()
   const amount = endDecimals(Number(text))
-  if (!text || !Number.isFinite(amount)) return text
-  return (String(amount).split('.')[1]?.length ?? 0) < 2 ? amount.toFixed(2) : String(amount)
+  return text && Number.isFinite(amount) ? amount.toFixed(Math.max(2, toUnits(amount)[1])) : text
 }
+
+/** Adds commas: 1234567.50 → 1,234,567.50. Decimals stay as they are, and so do texts that aren't numbers. */
+export const formatNumber = (value: Numeric) =>
+  String(value ?? '').replace(/^(-?\d+)(?=(\.\d*)?$)/, (whole) => whole.replace(/\B(?=(\d{3})+$)/g, ','))
+
+/** 1234567.5 → 1,234,567.50: at least two decimals, so that amounts in a column are aligned. Further decimals stay. */
+export const formatMoney = (value: Numeric) => formatNumber(moneyText(value))

@@ -86,25 +86,3 @@ test('"copied" shows beside the pointer for a second', async () => {
   expect(tooltip.style.display).toBe('none')
   vi.useRealTimers()
 })
-
-test('amounts get commas, other texts stay', () => {
-  expect([1234567.89, -1500, 0, '2500.50', '***', '', null].map(f.formatNumber)).toEqual([
-    '1,234,567.89',
-    '-1,500',
-    '0',
-    '2,500.50',
-    '***',
-    '',
-    '',
-  ])
-  expect([1234567.5, -1500, 0, '12.500', '0.1254', '***', '', null].map(f.formatMoney)).toEqual([
-    '1,234,567.50',
-    '-1,500.00',
-    '0.00',
-    '12.50',
-    '0.1254',
-    '***',
-    '',
-    '',
-  ])
-})

@@ -3,7 +3,7 @@ import { isZh, t } from '../i18n'
 import { may } from '../session/rights'
 import { writeClipboard } from './clipboard'
 import { parseDate } from './dates'
-import { moneyText, percent, type Numeric } from './decimals'
+import { percent, type Numeric } from './decimals'
 import { null2str } from './texts'
 import { thisYear, today } from './today'
 import { $mMessage } from './toast'
@@ -194,10 +194,3 @@ function newTooltip(): HTMLElement {
     'color: #fff; background: #303133; pointer-events: none; white-space: nowrap; transform: translateX(-50%)'
   return tooltip
 }
-
-/** Adds commas: 1234567.50 → 1,234,567.50. Decimals stay as they are, and so do texts that aren't numbers. */
-export const formatNumber = (value: Numeric) =>
-  String(value ?? '').replace(/^(-?\d+)(?=(\.\d*)?$)/, (whole) => whole.replace(/\B(?=(\d{3})+$)/g, ','))
-
-/** 1234567.5 → 1,234,567.50: at least two decimals, so that amounts in a column are aligned. Further decimals stay. */
-export const formatMoney = (value: Numeric) => formatNumber(moneyText(value))

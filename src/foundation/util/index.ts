@@ -3,6 +3,8 @@ export { cloneWithNulls } from './objects'
 export { utils } from './utils'
 export {
   covered,
+  formatMoney,
+  formatNumber,
   fromStandardUnits,
   isRoundedPart,
   leftOf,

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { utils } from '@/foundation/util'
+import { roundPrice, utils } from '@/foundation/util'
 
 /** A line of a document: its value in the base currency, its quantity in standard units. */
 export interface DatedLine {
@@ -18,6 +18,6 @@ export function lastMonths(lines: DatedLine[], today = new Date()) {
     const monthLines = dated.filter((line) => line.month === month.format('YYYY-MM'))
     const quantity = utils.numAddArr(monthLines, (line) => line.quantity)
     const value = utils.numAddArr(monthLines, (line) => line.value)
-    return { month: month.month() + 1, quantity, price: quantity ? utils.numDiv(value, quantity, 2) : 0 }
+    return { month: month.month() + 1, quantity, price: quantity ? roundPrice(utils.numDiv(value, quantity), 2) : 0 }
   })
 }

@@ -7,6 +7,7 @@ test.each<[string, EditorLine, { currencyEname: string; exchange_rate: number },
   ['into another currency', { lastDealPrice: 10 }, { currencyEname: 'EUR', exchange_rate: 7.7 }, 9.0909],
   ['for another unit', { lastDealPrice: 10, beishu: 12 }, { currencyEname: 'USD', exchange_rate: 7.15 }, 120],
   ['from another unit', { lastDealPrice: 10, lastDealBeishu: 3 }, { currencyEname: 'USD', exchange_rate: 7 }, 3.3333],
+  ['of a resistor', { lastDealPrice: 0.00355 }, { currencyEname: 'USD', exchange_rate: 7 }, 0.00355],
   ['without a rate', { lastDealPrice: 10 }, { currencyEname: 'EUR', exchange_rate: 0 }, undefined],
 ])('the last price %s', (_case, line, offer, price) => {
   const deal = { lastDealCurrency: 'USD', lastDealExchange: 7, lastDealBeishu: 1, beishu: 1, ...line }

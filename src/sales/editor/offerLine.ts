@@ -28,7 +28,7 @@ interface Rates {
 function sentPurchase({ purchaseVisible, purchase, purchaseCurrency = '' }: EditorLine, { base, rates }: Rates) {
   if (!purchaseVisible) return { purchase: null }
   if (!Number(purchase) || purchaseCurrency === base || !rates[purchaseCurrency]) return { purchase: purchase ?? '' }
-  return { purchase: numMul([rates[purchaseCurrency], purchase], 4), purchaseCurrency: base }
+  return { purchase: roundPrice(numMul([rates[purchaseCurrency], purchase])), purchaseCurrency: base }
 }
 
 /** The lines as the service stores them. */

@@ -1,9 +1,9 @@
-import { utils } from '@/foundation/util'
+import { roundPrice, utils } from '@/foundation/util'
 import type { CustomsFields } from './customs.api'
 import { followMeasures } from './measures'
 
 const summed = ['数量', '分项总价', '报关数量', '包装数量', '分项体积', '分项净重', '分项毛重', '分项含费用总价']
-const perUnit = (total: number, count: number) => (count ? utils.numDiv(total, count, 4) : '')
+const perUnit = (total: number, count: number) => (count ? roundPrice(utils.numDiv(total, count)) : '')
 
 /** Products with different units aren't merged. */
 const units = ['报关单位', '中文单位']

@@ -11,7 +11,7 @@ import {
   type VNodeArrayChildren,
 } from 'vue'
 import { t } from '../../i18n'
-import { formatNumber } from '../../util/formatters'
+import { formatNumber } from '../../util/decimals'
 
 interface ColumnProps<Row> {
   /** The heading, already translated; the slot `header` replaces it. */
