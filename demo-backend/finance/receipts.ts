@@ -79,7 +79,7 @@ const importColumns: (ImportColumn & { field: keyof typeof emptyReceipt })[] = [
   { title: '备注', field: 'remark' },
 ]
 
-/** The words by which banks tell what was paid out from what was received, beside a single column of amounts. */
+/** The words by which banks tell what was paid out from what was received, beside a single column of amounts. Untranslated. */
 const [paidOut, received] = [
   '借 借方 支 支出 付 付出 付款 出 出账 转出 汇出 往账 d dr debit out outgoing withdrawal -',
   '贷 贷方 收 收入 收款 入 入账 转入 汇入 来账 c cr credit in incoming deposit +',
