@@ -323,6 +323,9 @@ test('a sheet whose heading 规格 was wrong completes its products once it is c
   const specifications = products.by('model_number', 'C-1').map(({ standard }) => standard)
   expect(specifications).toEqual(['红', '蓝', ''])
   expect((await importLamps([{ 型号: 'C-2', 报关品名: '台灯' }]))[1]).toMatch(/已存在，补充：报关品名$/)
+  await importLamps([{ 型号: 'C-3', 物料编码: 'C-3-RED' }])
+  const green = { 型号: 'C-3', 物料编码: 'C-3-GREEN', 规格: '绿' }
+  expect((await importLamps([green]))[1]).toBe('第2行：台灯 (C-3-GREEN)导入成功')
 })
 
 test.each([

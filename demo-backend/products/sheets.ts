@@ -117,17 +117,15 @@ function differing(stored: StoredProduct, sent: Product, among = columns) {
 const columnsOf = (fields: string) => columns.filter(({ field }) => fields.split(' ').includes(field))
 /** If these differ, the row's prices and sizes are for another currency, unit or package, or for a product with another code. */
 const decisive = columnsOf('productCode unitCname currency purchaseCurrency packNum')
+const codes = columnsOf('productCode')
 const prices = columnsOf('price purchase')
 const packageFigures = columnsOf('packNum weight netweight length width height')
 
-/**
- * Whether a row is about the package whose figures are stored, and may complete them: no figure differs, and one is the same unless
- * none is stored.
- */
+/** Whether a row has figures of the stored package, and may complete them: all that both have are the same, or none is stored. */
 function isSamePackage([known, given]: Contents[]) {
   const stored = packageFigures.filter(({ field }) => known[field])
   const common = stored.filter(({ field }) => given[field])
-  return common.every(({ field }) => known[field] === given[field]) && common.length >= Math.min(stored.length, 1)
+  return common.length ? common.every(({ field }) => known[field] === given[field]) : !stored.length
 }
 
 type SentProduct = Product & Pick<StoredProduct, 'standardUnknown'>
@@ -148,9 +146,11 @@ function findStored(sent: SentProduct, done: Set<number>, { args, language }: Ca
   const namesakes = onShelf.filter((product) => isNamesake(product) && product.market === sent.market)
   const repeated = args.checkRepeat === 'true' ? namesakes : []
   const same = coded ? [coded] : repeated.filter(({ standard }) => standard.trim() === sent.standard.trim())
-  const unclear = repeated.filter((stored) => isFree(stored) && [stored, sent].some(lacksStandard))
+  // Without a specification, another code or price may be that of another colour or size.
+  const unclear = repeated.filter(
+    (stored) => isFree(stored) && [stored, sent].some(lacksStandard) && !differing(stored, sent, codes).length,
+  )
   const alike = same.length ? same : unclear
-  // While a specification is unknown, another price may be that of another colour or size.
   const columnsToAgree = same.length ? decisive : [...decisive, ...prices]
   const free = alike.filter(isFree)
   const found = free.find((stored) => !differing(stored, sent, columnsToAgree).length)
