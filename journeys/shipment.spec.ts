@@ -37,7 +37,7 @@ function addOrders() {
   )
   const { id } = addWaybill('first part', { created: now() }, [{ line: linesOf(pieces)[0], count: 40 }])
   waybillFees.save({ id: waybillFees.by('waybillid', id)[0].id, fright: 40 })
-  waybillFees.add({ waybillid: id, offer_id: boxes.id, fright: 50 })
+  waybillFees.add({ waybillid: id, offer_id: boxes.id, fright: 30 })
   return company.name
 }
 

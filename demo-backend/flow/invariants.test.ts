@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { messageCodes } from '../../src/foundation/util/messageKinds'
-import { covered, leftOf, toStandardUnits } from '../../src/foundation/util/decimals'
+import { leftOf, toStandardUnits } from '../../src/foundation/util/decimals'
 import { isApproved, offerStates } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { messages } from '../messages'
@@ -13,10 +13,11 @@ import { useDemoService } from '../useDemoService'
 import { cents, roundFloat, sumOf } from './amounts'
 import { approvals, deciderOn, type ApprovalKind } from './approvals'
 import { canClaim, chargedInBase, chargesOn, receiptFigures } from './cash'
+import { chargeDueCosts } from './costShares'
 import { accountedFor } from './receipts'
 import { inStock, unitsOf, usableStock } from './goods'
 import { listGoodsToBuy } from './lists/purchases'
-import { dueDiscount, returnable } from './moves'
+import { returnable } from './moves'
 import * as flow from './records'
 import { costsOfShipmentLine, sentOf, waybillFigures, waybillLineFigures } from './shipments'
 import {
@@ -544,28 +545,14 @@ const rules: Record<string, () => object[]> = {
       if (!closedPrices.has(id)) closedPrices.set(id, prices.join())
       return closedPrices.get(id) !== prices.join()
     }),
-  'shipments have the prices and costs of their orders': () => {
-    const isOpen = ({ waybillid }: { waybillid: number }) => !flow.waybills.get(waybillid)!.accountDate
-    const approved = added(flow.offers).filter(isApproved)
-    return approved.filter((order) => {
-      const { useTotalCost, saleTotalCost } = offerFigures(order)
-      const others = flow.waybillProducts.by('offer_id', order.id).filter((line) => {
-        const { price, beishu } = flow.offerProducts.get(line.offerProductid)!
-        return isOpen(line) && differ(line.price / line.beishu, price / beishu)
-      })
-      return (
-        others.length ||
-        (useTotalCost !== covered(useTotalCost, saleTotalCost) &&
-          flow.waybillFees.by('offer_id', order.id).every(isOpen))
-      )
-    })
-  },
-  'no discount waits for goods that aren’t worth it, unless a merchandiser has left it out': () =>
-    added(flow.offers).filter((order) => {
-      const shipments = flow.waybillProducts.by('offer_id', order.id).map(({ waybillid }) => waybillid)
-      const isOpen = shipments.some((id) => !flow.waybills.get(id)!.accountDate)
-      return isApproved(order) && isOpen && dueDiscount(order) > (order.withheldDiscount ?? 0)
+  'shipments have the prices of their orders': () =>
+    added(flow.waybillProducts).filter(({ waybillid, offer_id, offerProductid, price, beishu }) => {
+      const ordered = flow.offerProducts.get(offerProductid)!
+      const isOpen = isApproved(flow.offers.get(offer_id)!) && !flow.waybills.get(waybillid)!.accountDate
+      return isOpen && differ(price / beishu, ordered.price / ordered.beishu)
     }),
+  'shipments have charged all costs and discounts that don’t wait for the next one': () =>
+    added(flow.offers).filter((order) => isApproved(order) && chargeDueCosts(order.id).length),
   'goods that have left needn’t be bought': () => {
     const ids = added(flow.offerProducts).map(({ id }) => id)
     return listGoodsToBuy({ offerProductids: ids.join() || '0' }).filter((line) => {

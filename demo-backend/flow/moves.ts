@@ -1,8 +1,7 @@
 import dayjs from 'dayjs'
 import type { UploadResult } from '../../src/foundation/kit'
 import { nameWithCode } from '../../src/foundation/util/nameWithCode'
-import { isApproved, isOrder, offerStates } from '../../src/foundation/util/stateCodes'
-import { covered, leftOf } from '../../src/foundation/util/decimals'
+import { offerStates } from '../../src/foundation/util/stateCodes'
 import type { StockBatch, StockMove } from '../../src/products/products.types'
 import type { OfferCost } from '../../src/sales/sales.types'
 import { refuse, type Call } from '../actions'
@@ -14,6 +13,7 @@ import { piecesOf, roundFloat, sumOf } from './amounts'
 import { notifyAboutOffer, notifyBuyers } from './approvals'
 import { checkBooksOpen } from './books'
 import { canClaim } from './cash'
+import { chargeDueCosts, isApprovedOrder } from './costShares'
 import { parseForm } from './forms'
 import { usableStock } from './goods'
 import {
@@ -28,7 +28,6 @@ import {
   purchases,
   stockMoves,
   warebatches,
-  waybillFees,
   waybillProducts,
   waybills,
   withFormerSeller,
@@ -40,8 +39,8 @@ import {
   type StoredWaybill,
   type StoredWaybillLine,
 } from './records'
-import { isLoaded, waybillFigures } from './shipments'
-import { amountOnShipments, boughtParts, invoicedCount, noticedCount, offerFigures } from './sums'
+import { isLoaded } from './shipments'
+import { boughtParts, invoicedCount, noticedCount, offerFigures } from './sums'
 
 /** Functions by which one area changes the records of another. */
 
@@ -157,107 +156,19 @@ export function takeBack(line: StoredDispatchLine, count: number, user: Pick<Use
 export const priceIn = (ordered: StoredOfferLine, { beishu }: Pick<StoredWaybillLine, 'beishu'>) =>
   roundFloat((ordered.price / ordered.beishu) * beishu)
 
-/** The discount of an order that no shipment has given yet. */
-function openDiscount({ id }: StoredOffer) {
-  const { saleTotalCost, useTotalCost } = offerFigures(offers.get(id)!)
-  return saleTotalCost < 0 ? -leftOf(saleTotalCost, Math.min(0, useTotalCost)) : 0
-}
-
-/**
- * The discount that the present shipments of an order still have to give. It waits for the next one only if the goods that are
- * left are worth it: a small rest may never be shipped.
- */
-export function dueDiscount(order: StoredOffer) {
-  const goodsLeft = sumOf(
-    offerProducts.by('offer_id', order.id),
-    (line) => line.price * Math.max(0, line.amount - amountOnShipments(line)),
-  )
-  const discount = openDiscount(order)
-  return goodsLeft < discount ? discount : 0
-}
-
-/** Raises an order's share of the costs that a shipment charges. */
-function raiseShare(waybillid: number, offer_id: number, costs: number) {
-  const { id, fright = 0 } = waybillFees.by('offer_id', offer_id).find((fee) => fee.waybillid === waybillid) ?? {}
-  waybillFees.save({ id, waybillid, offer_id, fright: roundFloat(fright + costs) })
-}
-
-/** Adds costs of an order, or a discount below 0, to a shipment. Returns the people who ship it. */
-function addCosts({ id, freight, mers, user_id }: StoredWaybill, offer_id: number, costs: number) {
-  raiseShare(id, offer_id, costs)
-  waybills.save({ id, freight: roundFloat(freight + costs) })
-  return [user_id, ...idList(mers)]
-}
-
-/** The shipments to which these lines or costs belong, the newest first, without those whose books are closed. */
-const openShipments = (lines: readonly Pick<StoredWaybillLine, 'waybillid'>[]) =>
-  [...new Set(lines.map(({ waybillid }) => waybillid))]
-    .sort((one, other) => other - one)
-    .map((id) => waybills.get(id)!)
-    .filter(({ accountDate }) => !accountDate)
-
-/**
- * A merchandiser may have typed costs or a discount before the salesperson enters them in the order: the order's shipments
- * don't get them again.
- */
-function countTypedCosts({ id }: StoredOffer) {
-  for (const { id: waybillid, freight } of openShipments(waybillProducts.by('offer_id', id))) {
-    const { saleTotalCost, useTotalCost } = offerFigures(offers.get(id)!)
-    const typed = roundFloat(freight - sumOf(waybillFees.by('waybillid', waybillid), ({ fright }) => fright))
-    const costs = covered(leftOf(saleTotalCost, useTotalCost), typed)
-    if (costs) raiseShare(waybillid, id, costs)
-  }
-}
-
-/**
- * Takes costs or discounts that an order no longer has off its shipments. If its former costs are known, other amounts that a
- * merchandiser has added stay. Returns the people of the changed shipments.
- */
-function takeCostsOff({ id }: StoredOffer, formerCosts?: number) {
-  const { saleTotalCost, useTotalCost } = offerFigures(offers.get(id)!)
-  const difference = (costs: number) => roundFloat(costs - saleTotalCost)
-  let spare = covered(difference(useTotalCost), difference(formerCosts ?? useTotalCost))
-  const fees = waybillFees.by('offer_id', id)
-  return openShipments(fees).flatMap((shipment) => {
-    const less = covered(spare, fees.find(({ waybillid }) => waybillid === shipment.id)!.fright)
-    spare = roundFloat(spare - less)
-    return less ? addCosts(shipment, id, -less) : []
-  })
-}
-
-/**
- * Gives the discount that is due, except what a merchandiser has left out, with the newest shipment that is worth it. Returns
- * the people of this shipment.
- */
-function giveDiscount(order: StoredOffer) {
-  const { id } = order
-  const withheldDiscount = Math.min(offers.get(id)!.withheldDiscount ?? 0, openDiscount(order))
-  offers.save({ id, withheldDiscount })
-  const discount = roundFloat(dueDiscount(order) - withheldDiscount)
-  const shipments = openShipments(waybillProducts.by('offer_id', id))
-  const shipment = shipments.find((one) => waybillFigures(one).totalPrice >= discount) ?? shipments[0]
-  return discount > 0 && shipment ? addCosts(shipment, id, -discount) : []
-}
-
 const tellShippers = ({ id }: StoredOffer, people: number[], asker?: Pick<Call, 'user'>) =>
   notifyAboutOffer(id, people, '{}{}的单价或费用有修改，出运单已更新', 'orderChanged', asker)
 
-/** Notes what a merchandiser has left out of these orders' discounts: no other shipment will give it. */
-export function withholdDiscounts(orders: readonly StoredOffer[]) {
-  for (const order of orders.filter(isApprovedOrder))
-    offers.save({ id: order.id, withheldDiscount: dueDiscount(order) })
-}
-
 /**
- * After a shipment was changed or deleted: gives the discounts of its orders that no longer wait for another one. The user who
- * has changed it gets a message, too: he hasn't typed these amounts.
+ * After a shipment was changed or deleted: its orders' other shipments charge what is due now. The user who has changed it gets
+ * a message, too: he hasn't typed these amounts.
  */
-export function giveDiscounts(orders: readonly StoredOffer[]) {
-  for (const order of orders.filter(isApprovedOrder)) tellShippers(order, giveDiscount(order))
+export function updateCharges(orders: readonly StoredOffer[]) {
+  for (const order of orders.filter(isApprovedOrder)) tellShippers(order, chargeDueCosts(order.id))
 }
 
 /** Gives an approved order's prices and costs to its shipments, unless their books are closed. */
-export function updateShipmentsOf(order: StoredOffer, asker: Pick<Call, 'user'>, formerCosts?: number) {
+export function updateShipmentsOf(order: StoredOffer, asker: Pick<Call, 'user'>) {
   const followers = offerProducts.by('offer_id', order.id).flatMap((ordered) =>
     waybillProducts.by('offerProductid', ordered.id).flatMap((line) => {
       const { accountDate, mers, user_id } = waybills.get(line.waybillid)!
@@ -267,8 +178,7 @@ export function updateShipmentsOf(order: StoredOffer, asker: Pick<Call, 'user'>,
       return [user_id, ...idList(mers)]
     }),
   )
-  countTypedCosts(order)
-  tellShippers(order, [...followers, ...takeCostsOff(order, formerCosts), ...giveDiscount(order)], asker)
+  tellShippers(order, [...followers, ...chargeDueCosts(order.id)], asker)
 }
 
 /** The people who have bought goods for these order lines. */
@@ -304,8 +214,6 @@ export function startOrder(order: StoredOffer, asker: Pick<Call, 'user'>) {
 }
 
 // ---- Shipments
-
-const isApprovedOrder = (offer: StoredOffer) => isOrder(offer) && isApproved(offer)
 
 /**
  * Gives the shipments of an order to its new salesperson or merchandiser, unless they also carry a colleague's order.

@@ -78,8 +78,10 @@ interface HandedOver {
   formerSellers?: { user_id: number; until: string }[]
 }
 export interface StoredOffer extends Stored<Offer>, HandedOver {
-  /** Discount that a merchandiser has left out of the last shipments: saving the order doesn't give it again. */
-  withheldDiscount?: number
+  /** Costs (below 0: a discount) that a merchandiser has left out of the shipments: only he charges them later. */
+  leftOutCosts?: number
+  /** The order's costs when its shipments last followed them. */
+  formerCosts?: number
   /** The last day on which a shipment gave back goods of this order: they wait for another ship. */
   leftBehind?: string
 }

@@ -9,11 +9,12 @@ import { deleteApprovals, submit } from '../flow/approvals'
 import { checkBooksOpen } from '../flow/books'
 import { chargesOn } from '../flow/cash'
 import { archiveCancelledOrder } from '../flow/claims'
+import { noteLeftOut } from '../flow/costShares'
 import { announceEarlierReceipts } from '../flow/numberedReceipts'
 import { changesOf, logChanges, loggedChange } from '../flow/changes'
 import { tellOfDelay } from '../flow/delays'
 import { parseForm } from '../flow/forms'
-import { checkPaid, checkShippable, handShipmentsOver, withholdDiscounts } from '../flow/moves'
+import { checkPaid, checkShippable, handShipmentsOver } from '../flow/moves'
 import {
   offerCosts,
   offerNotes,
@@ -179,7 +180,7 @@ actions({
       },
       lines,
     )
-    withholdDiscounts([order])
+    noteLeftOut(order.id)
     announceEarlierReceipts([order])
     tellOfDelay(id, call)
     return data({ id })

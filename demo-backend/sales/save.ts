@@ -320,7 +320,7 @@ function submitOrApprove(offer: StoredOffer, before: ApprovedValues | undefined,
   if (state === offerStates.waits && !keepsApproval) submit('offer', id, approver, call, note)
   else offers.save({ id, approve_state: state })
   if (isOrder(offer) && isApproved({ approve_state: state })) {
-    if (keepsApproval) updateShipmentsOf(offer, call, before?.saleTotalCost)
+    if (keepsApproval) updateShipmentsOf(offer, call)
     else startOrder(offer, call)
   }
   return code

@@ -1,6 +1,5 @@
 import dayjs from 'dayjs'
 import type { Receipt, PaymentRequest, PaymentTargetType } from '../../src/finance/finance.types'
-import { leftOf } from '../../src/foundation/util/decimals'
 import { approvalStates, offerStates, offerTypes, paymentStates } from '../../src/foundation/util/stateCodes'
 import type { Offer, OfferCost, OfferLine } from '../../src/sales/sales.types'
 import type { Purchase, PurchaseLine } from '../../src/purchasing/purchasing.types'
@@ -9,6 +8,7 @@ import { companies, contactsOf } from '../customers/records'
 import { countryByCode, countries } from '../countries'
 import { roundFloat, sumOf } from '../flow/amounts'
 import { approvals, type ApprovalKind, type ApprovalState } from '../flow/approvals'
+import { openCosts } from '../flow/costShares'
 import { moveStock } from '../flow/moves'
 import {
   claims,
@@ -376,10 +376,7 @@ export function addWaybill(
   const { created, ...fields } = given
   const orders = [...new Set(lines.map(({ line }) => line.offer_id))].map((id) => offers.get(id)!)
   const [offer] = orders
-  const fees = orders.map((order) => {
-    const { saleTotalCost, useTotalCost } = offerFigures(order)
-    return { offer_id: order.id, fright: leftOf(saleTotalCost, useTotalCost) }
-  })
+  const fees = orders.map(({ id }) => ({ offer_id: id, fright: openCosts(id) }))
   const waybill = waybills.add({
     waybillCode: numbered('CY', created, key, (number) => waybills.by('waybillCode', number).length),
     waybillCode2: offer.offerCode2,

@@ -1,20 +1,21 @@
 import dayjs from 'dayjs'
-import { covered, fromStandardUnits, leftOf } from '../../src/foundation/util/decimals'
+import { covered, fromStandardUnits } from '../../src/foundation/util/decimals'
 import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { isApproved, isOrder } from '../../src/foundation/util/stateCodes'
 import type { FeeEntry, WaitingProduct } from '../../src/shipping/editor/editor.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { editableOffer, editableWaybill, visibleWaybill, worksOnOffer } from '../flow/access'
 import { countries } from '../countries'
-import { doneOf, piecesOf, roundFloat, sumOf } from '../flow/amounts'
+import { doneOf, piecesOf, sumOf } from '../flow/amounts'
 import { checkBooksOpen, valuesOf } from '../flow/books'
 import { chargesOn } from '../flow/cash'
 import { logChanges } from '../flow/changes'
+import { noteLeftOut, openCosts, shareCosts, takeOverCosts } from '../flow/costShares'
 import { announceEarlierReceipts, separateClaims } from '../flow/numberedReceipts'
 import { delayOf, tellOfDelay } from '../flow/delays'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { redactFigures } from '../flow/goods'
-import { checkPaid, checkShippable, giveDiscounts, noteLeftBehind, priceIn, withholdDiscounts } from '../flow/moves'
+import { checkPaid, checkShippable, noteLeftBehind, priceIn, updateCharges } from '../flow/moves'
 import { holds } from '../lists'
 import { customerNames } from '../flow/lists/conditions'
 import {
@@ -146,6 +147,7 @@ function waitingProduct(order: StoredOffer, line: StoredOfferLine, waybillCount:
     total_money,
     saleTotalCost,
     useTotalCost,
+    weifenpeifeiyong: openCosts(order.id),
     countryid: order.destination_country_id,
     countryCname,
     countryName: countryCname,
@@ -252,36 +254,6 @@ function dropLines(ids: number[]) {
   stockLocks.remove(stockLocks.filter((lock) => ids.includes(lock.waybillProductid)).map(({ id }) => id))
 }
 
-type Share = Pick<FeeEntry, 'offer_id'> & { fright: number }
-
-/**
- * Divides the costs that a shipment charges among its orders. Each order keeps its former share, and a new order adds the
- * costs that no shipment has charged yet. If the shipment then charges more than these shares, the other orders take the
- * rest as far as they have costs left; if it charges less, the newest orders give up a part of their shares.
- */
-function shareFees(waybillid: number, freight: number, orders: StoredOffer[]) {
-  const previousShares = waybillFees.by('waybillid', waybillid).slice()
-  const left = orders.map((order) => {
-    const { saleTotalCost, useTotalCost } = offerFigures(order)
-    return { offer_id: order.id, fright: leftOf(saleTotalCost, useTotalCost) }
-  })
-  const isOnShipment = ({ offer_id }: Share) => orders.some(({ id }) => id === offer_id)
-  const isKnown = ({ offer_id }: Share) => previousShares.some((fee) => fee.offer_id === offer_id)
-  const ownShares = [...previousShares.filter(isOnShipment), ...left.filter((share) => !isKnown(share))]
-  const returnable = ownShares.map(({ offer_id, fright }) => ({ offer_id, fright: -fright })).reverse()
-  const available = [...previousShares.filter((share) => !isOnShipment(share)), ...left.filter(isKnown)]
-
-  const shares = new Map(ownShares.map(({ offer_id, fright }) => [offer_id, fright]))
-  let rest = roundFloat(freight - sumOf(ownShares, ({ fright }) => fright))
-  for (const { offer_id, fright: most } of [...returnable, ...available]) {
-    const fright = covered(rest, most)
-    shares.set(offer_id, roundFloat((shares.get(offer_id) ?? 0) + fright))
-    rest = roundFloat(rest - fright)
-  }
-  waybillFees.remove(previousShares.map(({ id }) => id))
-  for (const [offer_id, fright] of shares) if (fright) waybillFees.add({ waybillid, offer_id, fright })
-}
-
 actions({
   'waybill/beforeAddInit': () => data({ currencylist: currencyList(), paymentList: paymentTerms.rows }),
   'waybill/getWaitWaybillProduct': (call) => data(waitingProducts(call)),
@@ -325,8 +297,8 @@ actions({
       accountingQueryDate: '',
     })
     for (const line of lines) waybillProducts.add({ ...line, id: undefined, waybillid: id })
-    for (const fee of fees) waybillFees.add({ ...fee, waybillid: id })
-    withholdDiscounts(orders)
+    for (const { offer_id, fright } of fees) takeOverCosts(id, offer_id, covered(fright, openCosts(offer_id)))
+    for (const order of orders) noteLeftOut(order.id)
     announceEarlierReceipts(orders)
     tellOfDelay(id, call)
     return done()
@@ -347,7 +319,7 @@ actions({
     const [previous, delay] = [loggedValues(stored), delayOf(stored.id)]
     dropLines(removed.map(({ id }) => id))
     noteLeftBehind(storedLines, lines)
-    shareFees(stored.id, head.freight, ordersOf(lines))
+    shareCosts(stored, head.freight, lines)
     // Add all lines again, with their old ids: the collection then keeps the user's order.
     const storedById = new Map(storedLines.map((line) => [line.id, line]))
     waybillProducts.remove([...storedById.keys()])
@@ -355,13 +327,7 @@ actions({
       unlockSpareStock(waybillProducts.add({ ...storedById.get(line.id!), ...line, waybillid: stored.id }), call.user)
     const waybillCode = head.waybillCode || stored.waybillCode
     const waybill = waybills.save({ ...head, id: stored.id, waybillCode, updateTime: dayjs().unix() })
-    if (!stored.accountDate) {
-      // Otherwise the merchandiser hasn't seen what the order had left of its discount, and hasn't left it out.
-      const setsCosts = ({ id }: StoredOffer) =>
-        head.freight !== stored.freight || lines.some((line) => !line.id && line.offer_id === id)
-      withholdDiscounts(orders.filter(setsCosts))
-      giveDiscounts(orders)
-    }
+    updateCharges(orders)
     separateClaims(stored.id)
     announceEarlierReceipts(ordersOf(lines).filter(({ id }) => !storedLines.some(({ offer_id }) => offer_id === id)))
     logChanges('waybill', [previous, loggedValues(waybill)], loggedFields, call.user)
@@ -389,7 +355,7 @@ actions({
     waybillFees.remove(waybillFees.by('waybillid', id).map((fee) => fee.id))
     waybillNotes.remove(waybillNotes.by('waybillInfoid', id).map((note) => note.id))
     waybills.remove(id)
-    giveDiscounts(orders)
+    updateCharges(orders)
     dismissMessages('shipmentDue', id)
     return done()
   },

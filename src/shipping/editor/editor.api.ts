@@ -35,6 +35,11 @@ export interface WaitingProduct extends Omit<WaybillLine, 'id' | 'waybillid' | '
   saleTotalCost: number
   /** The part of the costs that shipments have charged. */
   useTotalCost: number
+  /**
+   * What the next shipment charges of the order's costs; below 0 for a discount, or if the costs were lowered after a shipment
+   * had charged them. Without this field, the client takes the difference of the two others, as far as the order's costs go.
+   */
+  weifenpeifeiyong?: number
   countryid: number
   countryCname: string
   countryName: string

@@ -1,10 +1,11 @@
 import { ref, type Ref } from 'vue'
 import { t } from '@/foundation'
-import { leftOf, utils, type Numeric } from '@/foundation/util'
+import { covered, utils, type Numeric } from '@/foundation/util'
 import type { FeeEntry, WaitingProduct, WaybillForm } from './editor.api'
 
 /** Costs or discount of an order that no shipment has charged yet. */
-export const openCosts = ({ saleTotalCost, useTotalCost }: WaitingProduct) => leftOf(saleTotalCost, useTotalCost)
+export const openCosts = ({ weifenpeifeiyong, saleTotalCost, useTotalCost }: WaitingProduct) =>
+  weifenpeifeiyong ?? covered(saleTotalCost, utils.numAddArr([saleTotalCost, -useTotalCost]))
 
 /** The shares in their orders' costs that a shipment charges, for orders that were added in the editor. */
 export function useCostShares(waybill: Ref<WaybillForm>) {

@@ -95,7 +95,11 @@ test('a discount that an order has left is taken off, and follows the order', as
   vi.mocked(getWaitingProducts).mockResolvedValue({ kind: 'data', ok: true, data })
   expect([await draft.renewFromOrders(), head().freight]).toEqual([['SO1 费用 -70'], -70])
   draft.add(product(2, 2, { saleTotalCost: -120, useTotalCost: -130 }))
+  // A discount that the merchandiser has given by himself isn't charged again, but lowered costs are given back.
+  draft.add(product(3, 3, { saleTotalCost: 0, useTotalCost: -20 }))
   expect(head().freight).toBe(-70)
+  draft.add(product(4, 4, { saleTotalCost: 30, useTotalCost: 50, weifenpeifeiyong: -20 }))
+  expect(head().freight).toBe(-90)
 })
 
 test('a stored shipment keeps what it has: only what comes and goes moves its costs and order numbers', () => {
