@@ -130,7 +130,7 @@ function returnExcess(shipment: StoredWaybill) {
     const receipt = collects.get(claim.collectid)!
     const overpaid = convertMoney(-unpaid, [currencyEname, rate], [receipt.currencyEname, receipt.exchangeRate])
     const excess = covered(claim.money, overpaid)
-    if (excess <= 0) continue
+    if (excess < 0.01) continue
     // Wages know claims by their ids: a claim with another amount is another one.
     removeClaims([claim])
     const money = roundFloat(claim.money - excess)
