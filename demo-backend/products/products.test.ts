@@ -47,6 +47,13 @@ test('suppliers’ prices are the same again when a product is back in its forme
   expect(supplierProducts.by('productid', product.id).map(({ price }) => price)).toEqual(prices)
 })
 
+test('a product without a code gets one that nobody has typed for another', async () => {
+  const [typed, given] = [{ productCode: `P${1001 + products.next}` }, {}].map((code) => ({ cname: '阀门', ...code }))
+  await ask(buyer, 'product/addProduct2', { form: typed })
+  const { product } = await ask(buyer, 'product/addProduct2', { form: given })
+  expect(products.by('productCode', product.productCode)).toHaveLength(1)
+})
+
 test("salespeople add products off the shelf, with custom fields, but can't change them", async () => {
   const { product } = await ask(sales, 'product/addProduct2', { form: { cname: '样品阀门' } })
   expect(product).toMatchObject({ cname: '样品阀门', is_del: 1 })

@@ -91,18 +91,19 @@ export function checkCurrency(...list: Pick<Product, 'cname' | 'productCode' | '
 /** The code of a product for which nobody has typed one. */
 export const generatedCode = (id: number) => `P${1000 + id}`
 
-function nextFreeCode() {
-  let id = products.next
-  while (products.by('productCode', generatedCode(id)).length) id++
-  return generatedCode(id)
+/** The code of the next product. If somebody has typed it for another one, "-1" is added. */
+function nextCode() {
+  let code = generatedCode(products.next)
+  while (products.by('productCode', code).length) code += '-1'
+  return code
 }
 
-/** Adds a product; one without a code gets the next free one. */
+/** Adds a product, and gives it a code if it has none. */
 export function addProduct(fields: Omit<Product, 'id'>, is_del: 0 | 1, { user }: Pick<Call, 'user'>): StoredProduct {
   const priced = fields.purchase !== null
   return products.add({
     ...fields,
-    productCode: fields.productCode || nextFreeCode(),
+    productCode: fields.productCode || nextCode(),
     is_del,
     lastEditPurchaseUserid: priced ? user.id : 0,
     lastEditPurchaseTime: priced ? now() : '',
