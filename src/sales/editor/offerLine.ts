@@ -11,10 +11,9 @@ export const costTotal = (costs: readonly EditorCost[]) => numAddArr(costs, ({ s
 export function lastPrice(line: EditorLine, offer: { currencyEname?: string; exchange_rate?: Numeric }) {
   const { lastDealPrice, lastDealCurrency, lastDealExchange = 0, lastDealBeishu, beishu = 1 } = line
   if (!lastDealPrice || !Number(offer.exchange_rate)) return
-  const price =
-    lastDealCurrency === offer.currencyEname
-      ? lastDealPrice
-      : numDiv(numMul([lastDealPrice, lastDealExchange]), offer.exchange_rate)
+  const isSameCurrency = lastDealCurrency === offer.currencyEname
+  if (isSameCurrency && lastDealBeishu === beishu) return lastDealPrice
+  const price = isSameCurrency ? lastDealPrice : numDiv(numMul([lastDealPrice, lastDealExchange]), offer.exchange_rate)
   return roundPrice(numDiv(numMul([price, beishu]), lastDealBeishu || 1))
 }
 

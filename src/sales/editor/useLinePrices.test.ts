@@ -77,7 +77,7 @@ test('a recommended price is only shown for the values that it was asked for', a
 })
 
 test.each<[string, Partial<EarlierSale>, price?: number, perRoll?: number]>([
-  ['of the same unit and currency', { price: 0.00355, currency: 'EUR', unitCname: '米' }, 0.00355, 0.1775],
+  ['of the same unit and currency', { price: 1.23456, currency: 'EUR', unitCname: '米' }, 1.23456, 61.728],
   ['for a roll, in dollars', { price: 80, currency: 'USD', unitCname: '卷' }, 1.4564, 72.8205],
   ['for a unit that the product no longer has', { price: 80, currency: 'EUR', unitCname: '箱' }],
   ['in a currency that is no longer used', { price: 80, currency: 'ITL', unitCname: '米' }],
