@@ -17,40 +17,45 @@ export const collections = new Map<string, Collection<Row>>()
 /** The number of changes to all records so far. */
 export let changes = 0
 
-/** Rows, with an index for each field by which they were looked up. */
+/** What rows are looked up by: a field, or a function of the row alone. Pass the same function each time. */
+type Key<T> = keyof T | ((row: T) => unknown)
+const valueOf = <T>(row: T, key: Key<T>) => (typeof key === 'function' ? key(row) : row[key])
+
+/** Rows, with an index for each key by which they were looked up. */
 class RowList<T extends Row> {
   rows: T[]
-  private indexes = new Map<keyof T, Map<unknown, T[]>>()
+  private indexes = new Map<Key<T>, Map<unknown, T[]>>()
 
   constructor(rows: T[] = []) {
     this.rows = rows
   }
 
-  by<Field extends keyof T>(field: Field, value: T[Field]): readonly T[] {
-    let index = this.indexes.get(field)
+  by(key: Key<T>, value: unknown): readonly T[] {
+    let index = this.indexes.get(key)
     if (!index) {
       index = new Map()
-      for (const row of this.rows) enter(index, row[field], row)
-      this.indexes.set(field, index)
+      for (const row of this.rows) enter(index, valueOf(row, key), row)
+      this.indexes.set(key, index)
     }
     return index.get(value) ?? []
   }
 
   add(row: T) {
     this.rows.push(row)
-    for (const [field, index] of this.indexes) enter(index, row[field], row)
+    for (const [key, index] of this.indexes) enter(index, valueOf(row, key), row)
   }
 
   /** If the row now shares a value with others, the index is rebuilt when it is needed: it has them in the order of `rows`. */
   replace(at: number, row: T) {
     const before = this.rows[at]
     this.rows[at] = row
-    for (const [field, index] of this.indexes) {
-      const alike = index.get(before[field]) ?? []
+    for (const [key, index] of this.indexes) {
+      const [former, now] = [valueOf(before, key), valueOf(row, key)]
+      const alike = index.get(former) ?? []
       const place = alike.indexOf(before)
-      if (row[field] === before[field]) index.set(row[field], alike.with(place, row))
-      else if (index.get(row[field])?.length) this.indexes.delete(field)
-      else index.set(before[field], alike.toSpliced(place, 1)).set(row[field], [row])
+      if (now === former) index.set(now, alike.with(place, row))
+      else if (index.get(now)?.length) this.indexes.delete(key)
+      else index.set(former, alike.toSpliced(place, 1)).set(now, [row])
     }
   }
 }
@@ -89,8 +94,10 @@ export class Collection<T extends Row> {
     return this.by('id', Number(id))[0]
   }
 
-  by<Field extends keyof T>(field: Field, value: T[Field]): readonly T[] {
-    return this.list.by(field, value)
+  by<Field extends keyof T>(field: Field, value: T[Field]): readonly T[]
+  by(key: (row: T) => unknown, value: unknown): readonly T[]
+  by(key: Key<T>, value: unknown) {
+    return this.list.by(key, value)
   }
 
   /** The record in Chinese, also for users who read English: logs of changes compare these. */
@@ -121,9 +128,9 @@ export class Collection<T extends Row> {
   save<Id extends number | undefined>(
     fields: NewRow<T> | ({ id: Id } & (undefined extends Id ? NewRow<T> : Partial<T>)),
   ): T {
-    const at = fields.id ? this.stored.rows.findIndex((row) => row.id === Number(fields.id)) : -1
-    if (at < 0) return this.add({ ...fields, id: undefined } as unknown as T)
-    const before = this.stored.rows[at]
+    const before = this.stored.by('id', Number(fields.id))[0] as T | undefined
+    if (!before) return this.add({ ...fields, id: undefined } as unknown as T)
+    const at = this.stored.rows.indexOf(before)
     const row = { ...before, ...asWritten(fields, before), id: before.id }
     this.stored.replace(at, row)
     this.english?.replace(at, inEnglish(row))

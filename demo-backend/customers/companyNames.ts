@@ -1,6 +1,6 @@
 import { normalized } from '../lists'
 import { withJoinedLetters } from './companyMatch'
-import type { StoredCompany } from './records'
+import { companies, type StoredCompany } from './records'
 
 /** Legal forms as they stand at the end of a plain name, untranslated. */
 const legalForm = new RegExp(
@@ -64,22 +64,14 @@ export function compareNames(one: string, other: string): 'same' | 'part' | unde
   return likeness
 }
 
-/** Finds records by names that `compareNames` calls the same, also among thousands. */
-export function nameIndex<T>() {
-  const entries = new Map<string, { name: Name; record: T }[]>()
-  return {
-    add(written: string, record: T) {
-      for (const name of spellingsOf(written).filter(({ text }) => text))
-        entries.set(name.text, [...(entries.get(name.text) ?? []), { name, record }])
-    },
-    find(written: string): T | undefined {
-      const alike = spellingsOf(written).flatMap((name) =>
-        (entries.get(name.text) ?? []).filter((entry) => !haveOtherForms(entry.name, name)),
-      )
-      return alike[0]?.record
-    },
-  }
-}
+/** A name has at most two spellings: these find customers by either. */
+const spellingKeys = [0, -1].map((at) => (company: StoredCompany) => spellingsOf(company.name).at(at)!.text)
+
+/** The first customer whose name `compareNames` calls the same. */
+export const companyNamedLike = (name: string) =>
+  spellingsOf(name)
+    .flatMap(({ text }) => spellingKeys.flatMap((key) => companies.by(key, text)))
+    .find((company) => compareNames(company.name, name) === 'same')
 
 /** The comma between two payers, but not the one in "Acme Co., Ltd". */
 const separator = /[,，](?!\s*(?:co|corp|inc|ltd|limited|llc|plc|gmbh|s\.?a|lda)\.?\s*(?:[,，]|$))/i

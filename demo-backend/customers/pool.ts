@@ -78,7 +78,7 @@ const without = (ids: string | undefined, id: number) =>
 
 /** How many more customers a user may have. */
 function roomOf({ id, maxCompany }: User) {
-  return Number(maxCompany) ? Number(maxCompany) - companies.filter(({ user_id }) => user_id === id).length : Infinity
+  return Number(maxCompany) ? Number(maxCompany) - companies.by('user_id', id).length : Infinity
 }
 export function checkCustomerLimit(user: User, count = 1) {
   if (roomOf(user) < count) refuse('{}最多可拥有{}个客户', user.cname, user.maxCompany)

@@ -12,7 +12,7 @@ import { now } from '../time'
 import { editableCompany, maySeeContacts, maySeePhone, visibleCompany } from './access'
 import { changeCompany, emptyCompany } from './changes'
 import { matchesSearch, samePhone, siteOf } from './companyMatch'
-import { nameIndex } from './companyNames'
+import { companyNamedLike } from './companyNames'
 import { companyRow, redactedCompany } from './list'
 import { checkCustomerLimit, checkLevelLimit, logOwnership } from './pool'
 import { companies, contacts, contactsOf, type StoredCompany } from './records'
@@ -114,42 +114,28 @@ function checkFields(company: Company) {
   if (!socialsAreFine(company.socials)) refuse('参数错误')
 }
 
-export const companyByName = (name: unknown) => companies.find((company) => isSameText(company.name, name))
+const plainNameOf = ({ name }: StoredCompany) => normalized(name)
+const plainBrandOf = ({ brand }: StoredCompany) => normalized(brand)
+export const companiesNamed = (name: unknown) => companies.by(plainNameOf, normalized(name))
 
-/**
- * Finds a stored customer who may be the same as a new one, by his name or brand, and says so. An import `add`s the customers
- * that it creates.
- */
-export function similarCustomers({ language }: Pick<Call, 'language'>) {
-  const names = nameIndex<StoredCompany>()
-  const brands = new Map<string, StoredCompany>()
-  function add(company: StoredCompany) {
-    names.add(company.name, company)
-    if (company.brand) brands.set(normalized(company.brand), company)
-  }
-  companies.rows.forEach(add)
-  return {
-    add,
-    warningFor(name: string): string | undefined {
-      const branded = brands.get(normalized(name))
-      const similar = branded ?? names.find(name)
-      if (!similar) return
-      const text = branded ? '与客户{}的品牌简称相同，负责人：{}' : '与客户{}的名称相近，负责人：{}'
-      return textIn(language, text, similar.name, userName(similar.user_id) || textIn(language, '公海'))
-    },
-  }
+/** Says which stored customer has the brand or nearly the name of a new one: he may be the same. */
+export function similarityOf(name: string, { language }: Pick<Call, 'language'>): string | undefined {
+  const [branded] = companies.by(plainBrandOf, normalized(name))
+  const similar = branded ?? companyNamedLike(name)
+  const text = branded ? '与客户{}的品牌简称相同，负责人：{}' : '与客户{}的名称相近，负责人：{}'
+  return similar && textIn(language, text, similar.name, userName(similar.user_id) || textIn(language, '公海'))
 }
 
 /** Codes of the name check: 1 free, 2 a colleague's, 3 in the public pool, 4 only alike, 5 the user's own. */
 function checkName(name: string, { user, language }: Call) {
-  const taken = companyByName(name)
+  const [taken] = companiesNamed(name)
   if (taken?.isOpen) {
     const msg = textIn(language, '客户{}已存在公海中，需要立即领取吗？', taken.name)
     return { code: 3, msg, company: companyRow(taken) }
   }
   if (taken?.user_id === user.id) return { code: 5, msg: textIn(language, '您已有此客户') }
   if (taken) return { code: 2, msg: textIn(language, '客户已存在，负责人：{}', userName(taken.user_id)) }
-  const msg = similarCustomers({ language }).warningFor(name)
+  const msg = similarityOf(name, { language })
   return msg ? { code: 4, msg } : { code: 1, msg: '' }
 }
 
@@ -173,7 +159,7 @@ function update(call: Call, company: Company, list: CompanyContact[]) {
   const former = editableCompany(call, company.id)
   const { id } = former
   // Two customers may have one name since earlier: both can still be changed.
-  const other = isSameText(company.name, former.name) ? undefined : companyByName(company.name)
+  const [other] = isSameText(company.name, former.name) ? [] : companiesNamed(company.name)
   if (other) refuse('客户已存在，负责人：{}', userName(other.user_id) || textIn(call.language, '公海'))
   const { accepted, fails } = checkContacts(list, id, call.language)
   // Refuse all: the form shows the stored contacts afterwards, so the text of a refused one would be lost.
@@ -231,7 +217,7 @@ actions({
   'company/addOpenSeaAndContacts'(call) {
     const { company = {} as Company, contacts: list = [] } = call.args
     checkFields(company)
-    const taken = companyByName(company.name)
+    const [taken] = companiesNamed(company.name)
     if (taken) refuse('客户已存在，负责人：{}', userName(taken.user_id) || textIn(call.language, '公海'))
     const { accepted, fails } = checkContacts(list, 0, call.language)
     if (fails.length) refuse('{}', fails.join('; '))

@@ -7,22 +7,14 @@ import { isAdmin, staffOf, userName } from '../people'
 import { companyLevels } from '../seed/organisation'
 import { completion, toRecord, type FieldColumn } from '../completing'
 import { importRows, templateFile, type ImportColumn, type SheetRow } from '../imports'
-import { groupsOf, normalized } from '../lists'
 import { exportSheet } from '../sheets'
 import { textIn } from '../texts'
 import { mayChangeCompany, maySeeCompany } from './access'
 import { changeCompany } from './changes'
 import { companyRow, findCompanies } from './list'
 import { checkCustomerLimit, checkLevelLimit, logOwnership } from './pool'
-import {
-  companies,
-  contactsOf,
-  dictionaryEntries,
-  summaries,
-  type DictionaryField,
-  type StoredCompany,
-} from './records'
-import { checkContacts, createCompany, isSameText, similarCustomers, storeContacts } from './save'
+import { contactsOf, dictionaryEntries, summaries, type DictionaryField, type StoredCompany } from './records'
+import { checkContacts, companiesNamed, createCompany, isSameText, similarityOf, storeContacts } from './save'
 import { addNote } from './timeline'
 import { shippedLastYear } from './times'
 
@@ -75,11 +67,8 @@ const storedFields = companyFields.map((column) => {
 /** The customer with the name and the code of a row. */
 function namedCompany({ user }: Call, { cells }: SheetRow): StoredCompany | undefined {
   const staff = staffOf(user)
-  return companies.find(
-    (company) =>
-      isSameText(company.name, cells.公司名) &&
-      isSameText(company.companyCode, cells.客户编码) &&
-      maySeeCompany(user, company, staff),
+  return companiesNamed(cells.公司名).find(
+    (company) => isSameText(company.companyCode, cells.客户编码) && maySeeCompany(user, company, staff),
   )
 }
 
@@ -89,14 +78,10 @@ actions({
     const toPool = call.args.type === '公海'
     const isOwn = (company: StoredCompany) =>
       toPool ? !!company.isOpen && mayChangeCompany(call.user, company) : company.user_id === call.user.id
-    let byName: Map<string, StoredCompany[]> | undefined
-    let similar: ReturnType<typeof similarCustomers> | undefined
     const rules = { columns: customerColumns, kind: 'customerImport' as const, shared: companyFields }
     return importRows(call, rules, (row, further, warn) => {
       const company = withIds(toRecord(companyFields, row, ...further))
-      byName ??= groupsOf(companies.rows, ({ name }) => normalized(name))
-      similar ??= similarCustomers(call)
-      const namesakes = byName.get(normalized(company.name)) ?? []
+      const namesakes = companiesNamed(company.name)
       const own = namesakes.filter(isOwn)
       const existing = own.find(({ name }) => name === company.name) ?? own[0]
       if (!existing && namesakes.length) {
@@ -112,11 +97,9 @@ actions({
       return () => {
         for (const fail of fails) warn('{}：{}', company.name, fail)
         if (!existing) {
-          const similarity = similar!.warningFor(company.name)
+          const similarity = similarityOf(company.name, call)
           if (similarity) warn('{}：{}', company.name, similarity)
-          const created = createCompany(company, accepted, toPool ? 0 : call.user.id)
-          similar!.add(created)
-          logOwnership(call, created.id, 'imported')
+          logOwnership(call, createCompany(company, accepted, toPool ? 0 : call.user.id).id, 'imported')
           return ['{}：导入成功，{}个联系人', company.name, accepted.length]
         }
         const { missingFields, mergePeople, summary } = completion(call)

@@ -46,7 +46,15 @@ export function isAt(email: string): (contact: Pick<StoredContact, 'email'>) => 
     return isPublic ? otherAddress === address : !!otherAddress?.endsWith(suffix)
   }
 }
-export const contactsAt = (email: string) => contacts.filter(isAt(email))
+
+const commonDomains = new Set(commonSuffixes)
+/** What a contact's address shares with those of his colleagues: the domain or, at a public provider, all of it. */
+function sharedPart({ email }: Pick<StoredContact, 'email'>) {
+  const address = email?.trim().toLowerCase() ?? ''
+  const domain = address.slice(address.indexOf('@') + 1)
+  return commonDomains.has(domain) ? address : domain
+}
+export const contactsAt = (email: string) => contacts.by(sharedPart, sharedPart({ email })).filter(isAt(email))
 
 /** The domains of the examples don't exist and can't be asked: the answer follows from the stored records. */
 export function validity(email: string): { status: '有效' | '无效' | '高风险'; reason: string } {
