@@ -111,7 +111,7 @@ export default ts.config(
     rules: { '@typescript-eslint/no-floating-promises': 'error' },
   },
   {
-    files: ['journeys/**', 'bench/**', '**/*.test.ts'],
+    files: ['journeys/**', 'bench/**', 'demo-backend/compare/**', '**/*.test.ts'],
     rules: { '@typescript-eslint/no-explicit-any': 'off' },
   },
   // The pages with which the client is compared use Element Plus directly.
