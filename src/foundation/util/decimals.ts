@@ -49,10 +49,14 @@ export function roundPrice(price: number, digits = 4): number {
 }
 
 /**
- * Ends the decimals of a calculated number where it is shown: a twelfth of 100 is 8.3333. Numbers that people have typed are
- * shorter, and stay.
+ * Ends the decimals of a calculated number where it is shown: a twelfth of 100 is 8.3333. Numbers with up to ten digits stay as
+ * people have typed them, and so do texts that aren't numbers.
  */
-export const endDecimals = (value: number) => (Number(value.toPrecision(10)) === value ? value : roundPrice(value))
+export function endDecimals(value: Numeric): Numeric {
+  const number = Number(value)
+  const isLong = Math.abs(Number(number.toPrecision(10)) - number) > 0
+  return isLong ? roundPrice(number) : value
+}
 
 /**
  * Turns the digits and points of a Chinese keyboard into plain ones, and spaces between groups of digits into commas. Tabs and
@@ -178,7 +182,7 @@ export const Operation = {
 /** Gives an amount at least two decimals: 12.5 → 12.50, but 1.005 stays. Texts that aren't numbers stay, too. */
 export function moneyText(value: Numeric): string {
   const text = String(value ?? '').trim()
-  const amount = endDecimals(Number(text))
+  const amount = Number(endDecimals(text))
   return text && Number.isFinite(amount) ? amount.toFixed(Math.max(2, toUnits(amount)[1])) : text
 }
 

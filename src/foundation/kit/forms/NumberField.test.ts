@@ -115,3 +115,15 @@ test('Enter stores nothing in place of what is no number', async () => {
   expect(input.element.value).toBe('7')
   expect(submits()).toBe(true)
 })
+
+test('a calculated price is shown short, but stays exact unless the user types another one', async () => {
+  const { number, input } = field()
+  for (const price of [100 / 12, String(100 / 12)]) {
+    number.value = price
+    await nextTick()
+    expect(input.element.value).toBe('8.3333')
+    await input.setValue('1.2.3')
+    await input.trigger('blur')
+    expect(number.value).toBe(price)
+  }
+})
