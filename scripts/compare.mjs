@@ -99,12 +99,12 @@ function compareCell(column, ...versions) {
   if (wasTaken !== isTaken) return tell(isTaken ? 'was refused, now taken' : 'was taken, now refused')
   const keys = new Set([...Object.keys(before), ...Object.keys(now)])
   const others = [...keys].flatMap((key) =>
-    differences(before[key], now[key]).map(
-      ([field, ...values]) => `${nameOf(key, field)} ${values.map(short).join(' → ')}`,
-    ),
+    differences(before[key], now[key]).map(([field, ...values]) => [nameOf(key, field), values.map(short).join(' → ')]),
   )
   const answers = versions.map(({ answer }) => answer)
-  if (others.length) tell('stored otherwise', `: ${others.join('; ')}`)
+  // A single difference is that of the column, and is the same for many columns.
+  if (others.length === 1) tell('stored otherwise', `: ${others[0][1]}`)
+  else if (others.length) tell('stored otherwise', `: ${others.map((texts) => texts.join(' ')).join('; ')}`)
   else if (!isSame(...answers)) tell('answered otherwise', `: ${answers.map(short).join(' → ')}`)
 }
 

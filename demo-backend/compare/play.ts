@@ -65,8 +65,9 @@ const examples = kept.map(([, records]) => ({ records, next: records.next, ...se
 function restoreExamples() {
   for (const example of examples) {
     const { records, next, rows, changedAt } = example
+    records.next = next
     if (records.changedAt === changedAt) continue
-    Object.assign(records, { next, rows: [...rows] })
+    records.rows = [...rows]
     example.changedAt = records.changedAt
   }
   changedRecords()
