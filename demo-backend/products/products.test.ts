@@ -268,6 +268,11 @@ test('a price list whose headings were corrected completes its products; what pe
   expect(products.get(id)).toMatchObject(completed)
   expect(supplierProducts.by('productid', id)).toMatchObject([{ supplierid: maker.id }])
   expect((await importLamps(corrected))[0]).toBe('共4条，成功0条，失败4条')
+  const secondMaker = suppliers.rows[1].companyName
+  expect((await importLamps([{ 规格: '黑', 供应商: secondMaker }]))[1]).toBe(
+    '第2行：台灯 (LAMP)已存在，补充：供应商，已有其他内容，未改：增值税率',
+  )
+  expect(supplierProducts.by('productid', id)).toHaveLength(2)
   expect((await importLamps([{ 规格: '白' }], 'false'))[1]).toMatch(/^第2行：台灯 \(P\d+\)导入成功$/)
 })
 

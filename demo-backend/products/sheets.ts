@@ -164,8 +164,10 @@ function findStored(sent: SentProduct, done: Set<number>, { args, language }: Ca
 function complete(stored: StoredProduct, sent: Product, supplierid: number | undefined, call: Call) {
   const { missingFields, summary } = completion(call)
   const [known, given] = compared(stored, sent)
-  const linked = supplierProducts.by('productid', stored.id).map((quotation) => quotation.supplierid)
-  known.supplierid = linked.find((id) => id === supplierid) ?? linked[0]
+  // Several factories may make a product.
+  known.supplierid = supplierProducts
+    .by('productid', stored.id)
+    .find((link) => link.supplierid === supplierid)?.supplierid
   // What the stored package lacks isn't taken from another one.
   if (!isSamePackage([known, given])) for (const { field } of packageFigures) known[field] ||= '-'
   const { supplierid: added, ...fields } = missingFields<Contents>(known, { ...given, supplierid }, importColumns)
