@@ -4,18 +4,30 @@ import { companies, type StoredCompany } from './records'
 
 /** Legal forms as they stand at the end of a plain name, untranslated. */
 const legalForm = new RegExp(
-  ' (?:co|corp|inc|ltd|llc|llp|plc|pty|pte|pvt|sdn|bhd|gmbh|mbh|ug|ag|kg|kgaa|ohg|ek|sa|sa de cv|s de rl|sarl|sas|sl|slu|' +
-    'srl|spa|bv|nv|as|asa|ab|aps|oy|oyj|lda|ltda|sp zoo|sro|doo|kft|zrt|sti|ooo|股份有限公司|有限责任公司|有限公司)$',
+  ' (?:co|corp|inc|ltd|llc|llp|plc|pty|pte|pvt|sdn|bhd|gmbh|mbh|ug|ag|kg|kgaa|ohg|ek|sa|sa de cv|sapi de cv|s de rl|' +
+    's de rl de cv|sarl|sas|sl|srl|spa|bv|nv|as|asa|ab|aps|oy|oyj|lda|ltda|sp zoo|sro|doo|kft|zrt|sti|san tic|ooo|' +
+    '股份有限公司|有限责任公司|有限公司)$',
 )
-const shortForms: Record<string, string> = { limited: 'ltd', company: 'co', corporation: 'corp', incorporated: 'inc' }
+const shortForms: Record<string, string> = {
+  limited: 'ltd',
+  company: 'co',
+  corporation: 'corp',
+  incorporated: 'inc',
+  sau: 'sa',
+  slu: 'sl',
+  sanayi: 'san',
+  ticaret: 'tic',
+  sirketi: 'sti',
+}
+const longForm = new RegExp(`(?<= )(?:${Object.keys(shortForms).join('|')})(?= |$)`, 'g')
 /** Letters that banks write as two, or without their accent: "Müller" is "MUELLER" or "MULLER". */
 const digraphs: Record<string, string> = { ä: 'ae', ö: 'oe', ü: 'ue', ø: 'oe', å: 'aa' }
 
 /** Splits a name into its words (`text`) and the legal forms behind them. */
 function withoutForms(name: string) {
   let text = withJoinedLetters(name)
-    .replace(/ (?:and|und|et)(?= )/g, '')
-    .replace(/(?<= )(?:limited|company|corporation|incorporated)(?= |$)/g, (word) => shortForms[word])
+    .replace(/ (?:and|und|et|y|ve)(?= )/g, '')
+    .replace(longForm, (word) => shortForms[word])
     .replace(/ ?((?:股份有限|有限责任|有限)公司)$/, ' $1')
   const forms: string[] = []
   for (let found; (found = legalForm.exec(text)); text = text.slice(0, found.index)) forms.push(found[0])

@@ -356,6 +356,12 @@ test('an import names customers with similar names, also of the same sheet, and 
     '第6行：KISUMU CARE LIMITED：与客户Kisumu Care Ltd的名称相近，负责人：林晓彤',
   ])
   expect((await upload('company/importCompany', sheet)).Data[1]).toContain('已有此客户')
+  const found = (keyword: string) => ask(sales, 'company/duplicateCustomer', { type: '公司名', keyword })
+  expect(await found('CERAPEN')).toMatchObject([
+    { company_name: 'Cerámicas Peñíscola S.L.' },
+    { company_name: 'CERAPEN' },
+  ])
+  expect(await found('Kisumu Care Company Limited')).toHaveLength(2)
 })
 
 test('a mended sheet gives customers and leads what they lack, and doubles nobody', async () => {

@@ -2,6 +2,7 @@ import { actions, data, refuse } from '../actions'
 import { trimmed } from '../texts'
 import { maySeeContacts, worksInSales } from './access'
 import { matchesSearch, samePhone, siteOf } from './companyMatch'
+import { compareNames } from './companyNames'
 import { redactedCompany } from './list'
 import { companies, contactsOf, type StoredCompany, type StoredContact } from './records'
 import { shippedLastYear } from './times'
@@ -10,7 +11,7 @@ type Match = (company: StoredCompany, contact: Partial<StoredContact>, word: str
 
 /** The test for each kind of duplicate. The word is trimmed and in lower case. */
 const duplicateKinds: Record<string, Match> = {
-  公司名: ({ name }, _, word) => matchesSearch(word, name),
+  公司名: ({ name, brand }, _, word) => matchesSearch(word, name, brand) || compareNames(name, word) === 'same',
   联系人邮箱: (_, { email }, word) => trimmed(email).toLowerCase() === word,
   联系人邮箱后缀: (_, { email }, word) =>
     trimmed(email)
@@ -35,10 +36,11 @@ actions({
     const shipped = shippedLastYear()
     const lines = companies.rows.flatMap((company) => {
       const people = contactsOf(company.id)
+      const matching = (people.length ? people : [undefined]).filter((contact) => matches(company, contact ?? {}, word))
+      if (!matching.length) return []
       const row = redactedCompany({ user }, company, shipped)
       const open = maySeeContacts({ user }, company)
-      return (people.length ? people : [undefined])
-        .filter((contact) => matches(company, contact ?? {}, word))
+      return matching
         .slice(0, open ? undefined : 1)
         .map((contact) => (open ? contact : undefined))
         .map((contact) => ({
