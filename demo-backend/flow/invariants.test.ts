@@ -222,6 +222,7 @@ const rules: Record<string, () => object[]> = {
     ...added(flow.purchaseProducts).filter(
       (line) => isBoughtLine(line) && !flow.offerProducts.get(line.offerProductid),
     ),
+    ...orphans(flow.waybillFees, { waybillid: flow.waybills, offer_id: flow.offers }),
     ...orphans(flow.waybillProducts, { waybillid: flow.waybills, offerProductid: flow.offerProducts }),
     ...orphans(flow.dispatchProducts, { waybillProductid: flow.waybillProducts, dispatchid: flow.dispatches }),
     ...orphans(flow.dispatchProducts, { purchaseproductid: flow.purchaseProducts }),

@@ -23,6 +23,7 @@ import {
   preReceives,
   products,
   purchaseProducts,
+  waybillFees,
   waybillProducts,
   waybills,
   type StoredOffer,
@@ -129,6 +130,7 @@ actions({
     removeRecordsOf(offerCosts, offer)
     removeRecordsOf(offerNotes, offer)
     removeRecordsOf(preReceives, offer)
+    removeRecordsOf(waybillFees, offer)
     deleteApprovals('offer', offer.id)
     offers.remove(offer.id)
     return done()

@@ -315,7 +315,8 @@ actions({
     if (sent) refuse('产品{}已发货，不能删除', nameWithCode(sent))
     checkSent(storedLines, lines)
 
-    const orders = ordersOf([...storedLines, ...lines])
+    // An order whose goods have left the shipment may still have a share in its costs.
+    const orders = ordersOf([...storedLines, ...lines, ...waybillFees.by('waybillid', stored.id)])
     const [previous, delay] = [loggedValues(stored), delayOf(stored.id)]
     dropLines(removed.map(({ id }) => id))
     noteLeftBehind(storedLines, lines)
@@ -348,7 +349,7 @@ actions({
       !lines.every(isReturned)
     )
       refuse('出运单{}已有发货、收款、付款、发票或退税记录，不能删除', waybillCode)
-    const orders = ordersOf(storedLines)
+    const orders = ordersOf([...storedLines, ...waybillFees.by('waybillid', id)])
     noteLeftBehind(storedLines)
     dropLines(lines)
     separateClaims(id)
