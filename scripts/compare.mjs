@@ -110,10 +110,12 @@ function compareCell(column, ...versions) {
 
 const lines = (version, share) =>
   createInterface({ input: createReadStream(fileOf(version, share)) })[Symbol.asyncIterator]()
+let count = 0
 for (const share of all) {
   const [before, now] = [lines('before', share), lines('now', share)]
   for (let pair; (pair = [(await before.next()).value, (await now.next()).value])[1];) {
     const [one, other] = pair.map((line) => JSON.parse(line))
+    count++
     if (other.answer === undefined) compareAct(other.part, one, other)
     else compareCell(other.part, one, other)
   }
@@ -132,6 +134,6 @@ for (const [kind, cases] of kinds) {
   const texts = [...new Set(cases.map(({ text }) => text))].slice(0, 3)
   console.log(`${cases.length} ${kind} — ${texts.join(' | ')}`)
 }
-if (!kinds.size) console.log('No difference.')
+if (!kinds.size) console.log(count ? `No difference after ${count} acts and cells.` : `Nothing is called “${wanted}”.`)
 await git('worktree', 'remove', '--force', other)
 rmSync(folder, { recursive: true, force: true })
