@@ -132,11 +132,15 @@ test('an order that was paid twice stays paid when one payment goes back; other 
   expect(receipts.map(claimed)).toEqual([[200, 200], [0, 0], [200, 200], [-200, -200]]) // prettier-ignore
   expect([order, shipment].map((document) => receiptsOf(document).receiveMoney)).toEqual([200, 200])
 
-  const undone = orderOf(customer, 'undone on purpose')
-  const payment = await receive(undone.offer_number, 200)
-  await ask(sales, `collect/cancelReceiveMoney?id=${claims.by('collectid', payment.id)[0].id}`)
-  await receive(undone.offer_number, -200)
-  expect(claimed(payment)).toEqual([0, 0])
+  // Half of an order is cancelled. The salesperson has left a payment for another order, until that goes back, too.
+  const halved = orderOf(customer, 'halved')
+  await receive(halved.offer_number, 100)
+  const left = await receive(halved.offer_number, 100)
+  await ask(sales, `collect/cancelReceiveMoney?id=${claims.by('collectid', left.id)[0].id}`)
+  for (const expected of [0, 100]) {
+    await receive(halved.offer_number, -100)
+    expect([claimed(left), receiptsOf(halved).receiveMoney]).toEqual([[expected, 0], 0])
+  }
 })
 
 test.each([

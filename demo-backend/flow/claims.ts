@@ -70,7 +70,10 @@ interface Part extends Pick<StoredClaim, 'money' | 'serviceMoney' | 'remark' | '
  * Whether a part of a receipt is more than the customer still owes, by a cent at least: totals may have more decimals than
  * banks can pay. A refund never is.
  */
-export function exceedsTotal({ money, document }: Part, { currencyEname, exchangeRate }: StoredReceipt) {
+export function exceedsTotal(
+  { money, document }: Pick<Part, 'money' | 'document'>,
+  { currencyEname, exchangeRate }: StoredReceipt,
+) {
   const { currencyEname: currency, rate, unpaid } = document
   return money > 0 && roundFloat(convertMoney(money, [currencyEname, exchangeRate], [currency, rate]) - unpaid) >= 0.01
 }

@@ -43,11 +43,34 @@ function documentsFor(receipt: StoredReceipt) {
 }
 
 /**
+ * The payment that a refund gives back, if it still waits: the customer had paid twice, or nobody has claimed it. Otherwise the
+ * refund is of money that the order has received, and what waits may be for another order.
+ */
+function waitingPaymentOf(refund: StoredReceipt) {
+  const isClaimed = ({ id }: StoredReceipt) => claims.by('collectid', id).length > 0
+  const [named] = refund.money < 0 && !isClaimed(refund) ? documentsFor(refund) : []
+  if (!named) return
+  const document = claimedDocument(named.document)
+  const unpaid = Math.min(document.unpaid, document.receiveMoney)
+  if (!exceedsTotal({ money: -refund.money, document: { ...document, unpaid } }, refund)) return
+  return collects.find(
+    (payment) =>
+      payment.money === -refund.money &&
+      payment.currencyEname === refund.currencyEname &&
+      !isClaimed(payment) &&
+      documentsFor(payment)[0]?.document === named.document,
+  )
+}
+
+/**
  * Claims the rest of a receipt for the order or shipment whose number it carries, and as much for its counterpart, unless
  * their books are closed. More than a document's total may be for others, too: that waits until a salesperson divides it.
- * Returns false if nothing was claimed.
+ * Returns false if nothing was claimed. `isPaidBack`: for a payment and its refund, which together are never too much.
  */
-export function claimByNumber(receipt: StoredReceipt, asker: Asker): boolean {
+export function claimByNumber(receipt: StoredReceipt, asker: Asker, isPaidBack = false): boolean {
+  const payment = !isPaidBack && waitingPaymentOf(receipt)
+  if (payment && claimByNumber(payment, asker, true)) return claimByNumber(receipt, asker, true)
+
   const documents = documentsFor(receipt)
   const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
   const parts = documents
@@ -63,7 +86,8 @@ export function claimByNumber(receipt: StoredReceipt, asker: Asker): boolean {
 
   // A counterpart stands for the named document if documents of that kind can't claim receipts.
   const isMain = ({ isCounterpart }: { isCounterpart: boolean }) => !isCounterpart || documents.length === 1
-  const main = parts.filter((part) => isMain(part) && !exceedsTotal(part, receipt))
+  const isTooMuch = (part: (typeof parts)[number]) => !isPaidBack && exceedsTotal(part, receipt)
+  const main = parts.filter((part) => isMain(part) && !isTooMuch(part))
   if (!main.length) return false
 
   const [first] = main
@@ -73,18 +97,10 @@ export function claimByNumber(receipt: StoredReceipt, asker: Asker): boolean {
     .filter((part) => {
       if (part.money <= 0) return part.money < 0 && part.document.receiveMoney > 0
       // Rates of an order and its shipment may differ: money in another currency has to fit only one of them.
-      return !exceedsTotal({ ...part, document: { ...part.document, rate: first.document.rate } }, receipt)
+      return !isTooMuch({ ...part, document: { ...part.document, rate: first.document.rate } })
     })
   storeClaims(receipt, [...main, ...counterparts], asker)
   notifyOfCounterparts(receipt, asker)
-
-  // The customer had paid twice, and one payment has gone back: the other one, which was too much, pays for the order now.
-  if (first.money < 0 && exceedsTotal({ ...first, money: -first.money }, receipt)) {
-    const isOther = ({ id, money, currencyEname }: StoredReceipt) =>
-      money === -first.money && currencyEname === receipt.currencyEname && !claims.by('collectid', id).length
-    const other = collects.find((one) => isOther(one) && documentsFor(one)[0]?.document === documents[0].document)
-    if (other) claimByNumber(other, asker)
-  }
   return true
 }
 
