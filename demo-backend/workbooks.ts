@@ -19,14 +19,17 @@ function digitsByStyle(styles: string) {
 
 /** Makes texts of numbers that are shown with leading zeros: instead of "0402", the library would hand over 402. */
 function withLeadingZeros(workbook: Uint8Array) {
+  const { 'xl/styles.xml': styles } = unzipSync(workbook, {
+    filter: ({ name, originalSize }) => name === 'xl/styles.xml' && originalSize < largest,
+  })
+  const digits = digitsByStyle(styles ? strFromU8(styles) : '')
+  if (!digits.size) return workbook
   let size = 0
   const files = unzipSync(workbook, {
     // Without pictures.
     filter: ({ name, originalSize }) => /\.(xml|rels)$/.test(name) && (size += originalSize) < largest,
   })
-  const styles = files['xl/styles.xml']
-  const digits = digitsByStyle(styles ? strFromU8(styles) : '')
-  if (size >= largest || !digits.size) return workbook
+  if (size >= largest) return workbook
 
   const attributes = `(?=[^>]* r="(\\w+)")(?=[^>]* s="(${[...digits.keys()].join('|')})")(?![^>]* t="[^n])[^>]*`
   const numbers = new RegExp(`<c${attributes}>(?:<f[^<]*(?:/>|</f>))?<v>([\\d.E]+)</v>`, 'g')

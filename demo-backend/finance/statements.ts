@@ -70,7 +70,10 @@ function pairsOf(rows: StatementRow[], receipts: StoredReceipt[], rowOf: (receip
     (row, receipt) => !receipt.statement && comparePayers(row, receipt) === 'part' && !mayBeFromAnother(row, receipt),
   ]
   const haveSameNumber = (row: StatementRow, receipt: StoredReceipt, mayLack: boolean) => {
-    const [one, other] = [row, rowOf(receipt)].map(({ collectCode2 }) => normalized(collectCode2))
+    // Earlier versions lost the leading zeros of numbers such as 0402.
+    const [one, other] = [row, rowOf(receipt)].map(({ collectCode2 }) =>
+      normalized(collectCode2).replace(/^0+(?=\d)/, ''),
+    )
     return one === other || (mayLack && (!one || !other))
   }
 

@@ -200,6 +200,10 @@ test('a sheet is booked into stock once and as a whole: a refused one can be men
   const grown = await sheet(productCode, [productCode, 3, 'NEW', 5])
   expect(await send('2', grown)).toMatch(/未导入任何内容.*第2行：[^,]*此行已入库/)
   expect(warebatches.by('batch', 'TWICE').map(({ id }) => inStock(id))).toEqual([7])
+  // Earlier versions lost the leading zeros.
+  const dated = (batch: string) => writeSheet([['物料编码', '入库数量', '批次'], [productCode, 1, batch]]).toBuffer() // prettier-ignore
+  expect(await send('2', await dated('612'))).toContain('成功1条')
+  expect(await send('2', await dated('0612'))).toContain('此行已入库')
 
   productUnits.add({ productid: 1, cname: '托盘', ename: 'PALLET', beishu: 40, remark: '', createTime: '' })
   const inUnits = (unit: string) => writeSheet([['物料编码', '入库数量', '单位', '批次', '采购单价'], [productCode, 2, unit, 'UNITS', 200]]).toBuffer() // prettier-ignore

@@ -105,6 +105,8 @@ const template = '沃岚德入库模板.xlsx'
  * the sheet is imported again with further rows.
  */
 const stockedRows = collection<Row & { text: string }>('stockedRows')
+/** Earlier versions lost the leading zeros of codes such as 0402. */
+const withoutZeros = ({ text }: { text: string }) => text.replace(/(?<=^|\|)0+(?=\d)/g, '')
 
 /** Turns a row of the spreadsheet into a line of the screen, which has standard units. */
 function readLine(cells: Record<string, string>): StockInLine {
@@ -167,7 +169,7 @@ actions({
     const log = await importRows(call, rules, ({ cells }) => {
       const line = readLine(cells)
       const text = columns.map(({ title }) => cells[title] ?? '').join('|')
-      if (stockedRows.by('text', text).length)
+      if (stockedRows.by(withoutZeros, withoutZeros({ text })).length)
         refuse('{}：此行已入库；如又到了同样的货物，请在备注中注明', nameWithCode(line))
       const form = parseForm(emptyStockIn, line)
       // The lines above aren't in stock yet, but may name the same batch.
