@@ -387,6 +387,11 @@ test('a mended sheet gives customers and leads what they lack, and doubles nobod
   for (const mail of ['电子邮箱', '邮箱', '邮箱']) await upload('Unfamiliar/importUnfamily2', leadSheet(mail))
   const found = leads.filter(({ company_name }) => company_name === 'Lead AG')
   expect(found.map(({ email }) => email)).toEqual(['a1@lead.example', 'a2@lead.example'])
+
+  const fair = [['Company name', 'Country', 'Contact person', 'Mobile'], ['Fair Ltd', 'Kenya', 'Asha', '+254 20 1']] // prettier-ignore
+  await upload('Unfamiliar/importUnfamily2', fair)
+  const [lead] = leads.filter(({ company_name }) => company_name === 'Fair Ltd')
+  expect(lead).toMatchObject({ country: '肯尼亚', contact_person: 'Asha', phone: '+254 20 1' })
 })
 
 test('a found company and its people become leads once, however often they are saved', async () => {

@@ -37,7 +37,7 @@ const companyFields: FieldColumn<Company>[] = [
   { title: '备注', field: 'remark', width: 30 },
 ]
 const contactFields: FieldColumn<CompanyContact>[] = [
-  { title: '联系人', field: 'name' },
+  { title: '联系人', also: ['contact person', 'contact name'], field: 'name' },
   { title: '邮箱', field: 'email', width: 30, holds: 'address' },
   { title: '职位', field: 'position' },
   { title: '手机', field: 'phone' },
