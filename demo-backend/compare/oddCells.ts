@@ -3,7 +3,7 @@ export type Cell = string | number | boolean | null | { value: number | Date; fo
 
 const day = (text: string, format: string): Cell => ({ value: new Date(text), type: Date, format })
 
-/** What companies write into their sheets. A function, as the clock is set before it is called. */
+/** What companies write into their sheets, untranslated. A function, as the clock is set before it is called. */
 export const oddCells = (): Cell[] => [
   // nothing
   ...[null, ' ', '-', '--', '/', '—', '.', '?', '0', 0, 'N/A', 'n.a.', 'NA', 'none', 'null', 'NO', '无', '暂无', '待定', '#N/A'],

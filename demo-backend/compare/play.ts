@@ -115,9 +115,10 @@ async function playActs(kind: keyof typeof series, seed: number, length: number)
   }
 }
 
-/** For each import, the columns with usual contents. */
 const person = { 联系人: 'Ann Smith', 邮箱: 'ann@neu.example', 职位: 'Buyer' }
+// Untranslated.
 const company = { 公司名: 'Neu Handel GmbH', 国家地区: '德国', 产品: '灯具', 网址: 'www.neu.example' }
+/** The columns of each import with usual contents, untranslated. */
 const imports: Record<string, [action: string, columns: Record<string, Cell>]> = {
   customers: [
     'company/importCompany',
