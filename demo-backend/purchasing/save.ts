@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { fromStandardUnits, toStandardUnits } from '../../src/foundation/util/decimals'
+import { endDecimals, fromStandardUnits, toStandardUnits } from '../../src/foundation/util/decimals'
 import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
@@ -91,7 +91,7 @@ const loggedValues = ({ id }: StoredPurchase) =>
     const { freight, totalPrice } = purchaseFigures(purchase)
     const lines = purchaseProducts.by('purchaseid', id)
     const products = lines.map((line) => `${nameWithCode(line)} ${line.count}${line.unitCname}`)
-    const prices = lines.map((line) => `${nameWithCode(line)} ${line.price}`).sort()
+    const prices = lines.map((line) => `${nameWithCode(line)} ${endDecimals(line.price)}`).sort()
     return { ...purchase, products, prices, freight, totalPrice }
   })
 
