@@ -80,4 +80,4 @@ export function addDays(date: string, count: number): string {
 }
 
 export const numberFormat = new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 })
-export const money = (currency: string, amount: number) => `${currency} ${formatMoney(amount)}`
+export const money = (currency: string, amount: number) => `${currency} ${formatMoney(cents(amount))}`

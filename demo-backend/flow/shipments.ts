@@ -109,7 +109,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
     step: stepDates.findLastIndex((date) => waybill[date]) + 1,
     receiveMoney,
     receiveState: receiptState(paid, totalPrice, rate, waybill.receiveFinish),
-    receiveDigest: `${money(currencyEname, receiveMoney)} / ${formatMoney(totalPrice)}`,
+    receiveDigest: `${money(currencyEname, receiveMoney)} / ${formatMoney(cents(totalPrice))}`,
     needReceiveDate: payday === null || !deliveryDate ? '' : addDays(deliveryDate, payday),
     dispatchState: dispatched === progressStates.all && tooMuch ? 3 : dispatched,
     rebateStatus: rebate ? (rebates.get(rebate.rebateid)?.status ?? rebateStates.waits) : rebateStates.none,
