@@ -23,6 +23,7 @@ test.each<[PriceSource, object, object, number | undefined]>([
   ['shangci', { ...last(100, 'CNY', 1, 12), beishu: 1 }, {}, 8.3333],
   ['shangci', { ...last(10, 'USD', 7, 1), beishu: 2 }, {}, 140],
   ['shangci', { ...last(8.8, 'CNY', 1, 5000), beishu: 1 }, {}, 0.00176],
+  ['shangci', { ...last(100 / 12, 'CNY', 1, 1 / 12), beishu: 1 / 12 }, {}, 100 / 12],
   ['shangci', { ...last(10, 'CNY', 1, 0), beishu: 1 }, {}, undefined],
   ['dingdan', { offerPurchasePrice: 5, beishu: 12 }, { currency: 'USD', exchangeRate: 7 }, 8.5716],
   ['dingdan', { offerPurchasePrice: 5, beishu: 12 }, { currency: 'USD', exchangeRate: null }, 60],

@@ -40,10 +40,11 @@ export const priceSources = {
       Number(lastPurchasebeishu) ? lastPurchasePrice : null,
     ],
     price({ lastPurchasePrice, lastPurchaseCurrency, lastPurchaseExchangeRate, lastPurchasebeishu, beishu }, order) {
-      const price =
-        lastPurchaseCurrency === order.currency
-          ? lastPurchasePrice
-          : numDiv(numMul([lastPurchasePrice, lastPurchaseExchangeRate]), rateOf(order))
+      const isSameCurrency = lastPurchaseCurrency === order.currency
+      if (isSameCurrency && Number(lastPurchasebeishu) === Number(beishu)) return Number(lastPurchasePrice)
+      const price = isSameCurrency
+        ? lastPurchasePrice
+        : numDiv(numMul([lastPurchasePrice, lastPurchaseExchangeRate]), rateOf(order))
       return roundPrice(numDiv(numMul([price, beishu]), lastPurchasebeishu))
     },
   },
