@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { lowered } from '../src/foundation/util/texts'
+import { lowered, withoutAccents } from '../src/foundation/util/texts'
 import { data } from './actions'
 import { idList, pageOf, type PageQuery } from './records'
 
@@ -24,14 +24,7 @@ export const normalized = (text: unknown) =>
       .trim(),
   )
 
-/** Letters that Unicode doesn't split into a plain letter and an accent, with the letter that people type instead. */
-const letters: Record<string, string> = { ø: 'o', ł: 'l', đ: 'd', æ: 'ae', œ: 'oe' }
-/** Without accents. The marks of Japanese, Thai and Indian scripts stay, as they make another letter: ハ isn't パ. */
-export const unaccented = (text: unknown) =>
-  normalized(text)
-    .normalize('NFKD')
-    .replace(/(?![\u3099\u309a])\p{Script=Inherited}/gu, '')
-    .replace(/[øłđæœ]/g, (letter) => letters[letter])
+export const unaccented = (text: unknown) => withoutAccents(normalized(text))
 
 export const holds = (wanted: unknown, ...texts: unknown[]) => {
   if (empty(wanted)) return true

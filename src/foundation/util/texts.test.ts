@@ -76,6 +76,12 @@ test('small helpers', () => {
     true,
     true,
   ])
+  expect(['nunez', 'Núñez', 'sahin', 'hammer'].map((typed) => Util.stringIncludes('José NÚÑEZ Şahin', typed))).toEqual([
+    true,
+    true,
+    true,
+    false,
+  ])
   expect(Util.guid()).not.toBe(Util.guid())
 })
 

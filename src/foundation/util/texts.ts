@@ -48,8 +48,22 @@ export const lowered = (text: string) =>
     .replace(/i\u0307|ı/g, 'i')
     .replace(/ß/g, 'ss')
 
+/** Letters that Unicode doesn't split into a plain letter and an accent, with the letter that people type instead. */
+const letters: Record<string, string> = { ø: 'o', ł: 'l', đ: 'd', æ: 'ae', œ: 'oe' }
+/**
+ * Removes the accents of a text in small letters. The marks of Japanese, Thai and Indian scripts stay, as they make another
+ * letter: ハ isn't パ.
+ */
+export const withoutAccents = (text: string) =>
+  text
+    .normalize('NFKD')
+    .replace(/(?![\u3099\u309a])\p{Script=Inherited}/gu, '')
+    .replace(/[øłđæœ]/g, (letter) => letters[letter])
+
+/** Whether a text contains what was typed. People who can't type an accent leave it out: "nunez" finds "Núñez". */
 export function stringIncludes(text: string | null | undefined, part: string): boolean {
-  return Boolean(text) && lowered(text!).includes(lowered(part))
+  const plain = (written: string) => withoutAccents(lowered(written))
+  return Boolean(text) && plain(text!).includes(plain(part))
 }
 
 /** The entries of a typed list. Labels are separated by ",，", web addresses by ";；". */
