@@ -45,14 +45,14 @@ function costOf(
   batches: readonly Goods[] = warebatches.by('productid', line.productid),
 ): Pick<Goods, 'price' | 'rebatePrice'> {
   const each = (price: number) => roundFloat(price / (bought?.beishu ?? 1))
-  if (line.price || (line.price === 0 && seesFigure(user, '采购价')))
-    return { price: each(line.price), rebatePrice: each(line.rebatePrice) }
+  const price = seesFigure(user, '采购价') ? line.price : bought ? null : line.price || null
+  if (price !== null) return { price: each(price), rebatePrice: each(line.rebatePrice) }
   const batch = batches.find((other) => other.productid === line.productid && other.batch === line.batch.trim())
   if (batch && !bought) return { price: batch.price, rebatePrice: batch.rebatePrice }
-  const price = bought
+  const usual = bought
     ? each(roundPrice(numMul([bought.price, bought.exchangeRate])))
     : (purchaseInBase(products.get(line.productid)!) ?? 0)
-  return { price, rebatePrice: price }
+  return { price: usual, rebatePrice: usual }
 }
 
 /** Books a line into stock. Quantity and prices of purchased goods are in the unit of the purchase line. */
