@@ -164,6 +164,17 @@ export function collection<T extends Row>(name: string): Collection<T> {
   return records
 }
 
+/** Remembers the results of a function until any record changes: for figures that lists need again and again. */
+export function remembered<Key, Result>(calculate: (key: Key) => Result): (key: Key) => Result {
+  let [results, calculatedAt] = [new Map<Key, Result>(), -1]
+  return (key) => {
+    if (calculatedAt !== changes) [results, calculatedAt] = [new Map(), changes]
+    const result = results.get(key) ?? calculate(key)
+    results.set(key, result)
+    return result
+  }
+}
+
 export function emptyRecords() {
   for (const records of collections.values()) Object.assign(records, { next: 1, rows: [] })
 }

@@ -39,7 +39,8 @@ import { moveStock, takeBack } from './moves'
 import * as flow from './records'
 import { bomLines, dispatchProducts, invoiceProducts, offers, waybillProducts } from './records'
 import { waybillFigures, waybillLineFigures, waybillRow } from './shipments'
-import { offerFigures, offerLineFigures, offerRow, partsToBuy, purchaseFigures, purchaseLineFigures } from './sums'
+import { leftToBuy, partsToBuy } from './goodsToBuy'
+import { offerFigures, offerLineFigures, offerRow, purchaseFigures, purchaseLineFigures } from './sums'
 import { declaredUnitOf, usableStock } from './goods'
 
 useDemoService()
@@ -202,6 +203,44 @@ test('goods that have left from stock needn’t be bought; the other goods of th
   expect([waybillFigures(shipment).dispatchState, waybillRow(shipment).sysLabel]).toEqual([1, ''])
   takeBack(last, 2.1, { id: buyer })
   expect(toBuy()).toEqual([2])
+})
+
+test('goods that leave with another order than they were bought for have to be bought again, unless no order needs them', () => {
+  const about = { supplierid: 1, created: gmt_create }
+  const order = (amount: number) => {
+    const [line] = linesOf(addOrder('exchanged', { company_id: 1, gmt_create }, [{ product_id: 1, amount }]))
+    return line
+  }
+  const stock = (count: number, line?: flow.StoredOfferLine) => {
+    const bought = { product_id: 1, count, offerProductid: line?.id ?? 0 }
+    return addStock(boughtOf(addPurchase('exchanged', about, [bought]))[0], gmt_create)
+  }
+  const send = (line: flow.StoredOfferLine, from: flow.StoredBatch, count: number) => {
+    const [shipped] = shippedOf(addWaybill('exchanged', { created: gmt_create }, [{ line }]))
+    addDispatch('exchanged', { createTime: gmt_create }, [{ line: shipped, from, count }])
+  }
+  const [owner, small, large, late] = [100, 20, 50, 30].map(order)
+  const toBuy = () => [owner, small, large, late].map((line) => leftToBuy(flow.offerProducts.get(line.id)!))
+
+  // 120 were bought where 100 are needed: 20 are free, and 50 aren't.
+  const batch = stock(120, owner)
+  send(small, batch, 20)
+  expect(toBuy()).toEqual([0, 0, 50, 30])
+  send(large, batch, 50)
+  expect(toBuy()).toEqual([0, 0, 50, 30])
+  // The order that lacks these goods leaves with others, which were bought for none.
+  const spare = stock(80)
+  expect(toBuy()).toEqual([0, 0, 50, 30])
+  send(owner, spare, 50)
+  expect(toBuy()).toEqual([0, 0, 0, 30])
+  send(late, spare, 30)
+  expect(toBuy()).toEqual([0, 0, 0, 0])
+  // An order that was reduced later needs fewer of the goods that were bought for it.
+  const [reduced, other] = [60, 40].map(order)
+  send(other, stock(60, reduced), 40)
+  expect(leftToBuy(other)).toBe(40)
+  flow.offerProducts.save({ id: reduced.id, amount: 25 })
+  expect(leftToBuy(other)).toBe(5)
 })
 
 test('cloth bought in rolls of 50 metres and sold in yards is counted in whole yards, and paid to the cent', () => {

@@ -9,17 +9,25 @@ import { salaries } from '../finance/wages'
 import { groupsOf } from '../lists'
 import type { Collection, Row } from '../records'
 import { useDemoService } from '../useDemoService'
-import { cents, roundFloat, sumOf } from './amounts'
+import { cents, piecesOf, roundFloat, sumOf } from './amounts'
 import { approvals, deciderOn, type ApprovalKind } from './approvals'
 import { canClaim, chargedInBase, chargesOn, receiptFigures } from './cash'
 import { chargeDueCosts } from './costShares'
 import { accountedFor } from './receipts'
 import { inStock, usableStock } from './goods'
-import { listGoodsToBuy } from './lists/purchases'
 import { returnable } from './moves'
 import * as flow from './records'
 import { costsOfShipmentLine, sentOf, waybillFigures, waybillLineFigures } from './shipments'
-import { isBoughtLine, invoicedCount, noticedCount, offerFigures, profitOf, purchaseLineFigures } from './sums'
+import { leftToBuy } from './goodsToBuy'
+import {
+  deliveredOf,
+  isBoughtLine,
+  invoicedCount,
+  noticedCount,
+  offerFigures,
+  profitOf,
+  purchaseLineFigures,
+} from './sums'
 
 /**
  * Eleven users do random acts. After each one, all records that they have written must keep the rules below. A failure names
@@ -141,13 +149,23 @@ const rules: Record<string, () => object[]> = {
     }),
   'shipments have charged all costs and discounts that don’t wait for the next one': () =>
     added(flow.offers).filter((order) => isApproved(order) && chargeDueCosts(order.id).length),
-  'goods that have left needn’t be bought': () => {
-    const ids = added(flow.offerProducts).map(({ id }) => id)
-    return listGoodsToBuy({ offerProductids: ids.join() || '0' }).filter((line) => {
-      const left = sumOf(flow.waybillProducts.by('offerProductid', line.offerProductid), sentOf) / line.xiaoshoubeishu
-      return line.purchaseCount < Math.min(left, line.amount) - 0.001
-    })
-  },
+  'goods that orders need are in stock, on their way or in the buyers’ list, also if others have left with them': () =>
+    [...groupsOf(added(flow.offerProducts), ({ product_id }) => product_id).keys()].flatMap((id) => {
+      const lines = flow.offerProducts.by('product_id', id)
+      const bought = flow.purchaseProducts.by('product_id', id).filter((one) => one.offerProductid && isBoughtLine(one))
+      const sent = lines.flatMap((line) => flow.waybillProducts.by('offerProductid', line.id))
+      const missing =
+        sumOf(lines, (line) => toStandardUnits(line.amount - leftToBuy(line), line.beishu)) -
+        sumOf(sent, sentOf) -
+        sumOf(bought, (line) => piecesOf(line) - deliveredOf(line).dispatched - deliveredOf(line).stocked)
+      // Goods that were bought for no order don't replace those that others have left with, as long as they are in stock.
+      const batches = flow.warebatches
+        .by('productid', id)
+        .map((batch) => flow.stockMoves.by('warebatchid', batch.id))
+        .filter((moves) => moves.some((move) => bought.some((one) => one.id === move.purchaseproductid)))
+      const stock = sumOf(batches.flat(), ({ num, type }) => (type === '出库' ? 0 : num))
+      return missing > stock + 0.001 ? { id, missing, stock } : []
+    }),
   'a shipment says that all goods have left only if they have': () =>
     added(flow.waybills).filter((waybill) => {
       const lines = flow.waybillProducts.by('waybillid', waybill.id).map(waybillLineFigures)

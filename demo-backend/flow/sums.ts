@@ -1,4 +1,4 @@
-import { formatMoney, fromStandardUnits, percent, toStandardUnits } from '../../src/foundation/util/decimals'
+import { formatMoney, fromStandardUnits, percent } from '../../src/foundation/util/decimals'
 import {
   isOrder,
   isPendingOrApproved,
@@ -9,7 +9,6 @@ import {
 import type { OfferFigures, OfferLine, OfferLineFigures } from '../../src/sales/sales.types'
 import type { PurchaseFigures, PurchaseLineFigures } from '../../src/purchasing/purchasing.types'
 import { countryName } from '../countries'
-import { groupsOf } from '../lists'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { today } from '../time'
@@ -276,18 +275,18 @@ export const partsListOf = ({ id, product_id, bill }: StoredOfferLine) =>
   (boughtParts(id).length && bill) || bomLines.by('product_id', product_id)
 
 /** Creates a function that counts how much of a part was bought for an order line, in standard units. */
-const partsBought = (line: StoredOfferLine) => {
+export const partsBought = (line: StoredOfferLine) => {
   const parts = boughtParts(line.id)
   return (product: number) => sumOf(parts, (part) => (part.product_id === product ? piecesOf(part) : 0))
 }
 /** How much of an order line's product was bought complete, not as single parts. */
-const boughtComplete = (line: StoredOfferLine) =>
+export const boughtComplete = (line: StoredOfferLine) =>
   sumOf(purchaseProducts.by('offerProductid', line.id), (purchased) =>
     !purchased.is_bom && isBoughtLine(purchased) ? piecesOf(purchased) : 0,
   )
 
 /** The complete kits that the parts make which were bought for an order line. */
-function boughtAsParts(line: StoredOfferLine): number {
+export function boughtAsParts(line: StoredOfferLine): number {
   const bought = partsBought(line)
   const kits = partsListOf(line).map(({ child_product_id, quantity }) =>
     Math.floor(roundFloat(bought(child_product_id) / quantity)),
@@ -297,38 +296,10 @@ function boughtAsParts(line: StoredOfferLine): number {
 /** The amount bought for an order line, in standard units. */
 const boughtFor = (line: StoredOfferLine) => boughtComplete(line) + boughtAsParts(line)
 
-/** How much of an order line has left from stock that wasn't bought for it, in standard units. */
-function sentFromStock(line: StoredOfferLine): number {
-  const sent = waybillProducts
-    .by('offerProductid', line.id)
-    .flatMap(({ id }) => dispatchProducts.by('waybillProductid', id))
-    .filter(({ warebatchid }) => warebatchid)
-  const stocked = purchaseProducts
-    .by('offerProductid', line.id)
-    .flatMap(({ id }) => stockMoves.by('purchaseproductid', id))
-  const others = sumOf([...groupsOf(sent, ({ warebatchid }) => warebatchid)], ([batch, goods]) => {
-    const own = sumOf(stocked, ({ warebatchid, num }) => (warebatchid === batch ? num : 0))
-    return Math.max(0, sumOf(goods, ({ dispatchProductCount }) => dispatchProductCount) - own)
-  })
-  return Math.max(0, others - boughtAsParts(line))
-}
-
-/** How much of an order line still has to be bought, in its unit. */
-export function leftToBuy(line: StoredOfferLine): number {
-  const bought = purchaseProducts.by('offerProductid', line.id).filter(isBoughtLine)
-  const units = bought.map(({ beishu }) => beishu)
-  const done = doneOf(line.amount, line.beishu, boughtFor(line) + sentFromStock(line), ...units)
-  return Math.max(0, roundFloat(line.amount - done))
-}
-
-/** How much of each part still has to be bought for an order line. */
-export function partsToBuy(line: StoredOfferLine): { product_id: number; remaining_num: number }[] {
-  const kits = toStandardUnits(line.amount, line.beishu) - boughtComplete(line) - sentFromStock(line)
-  const bought = partsBought(line)
-  return partsListOf(line).map(({ child_product_id, quantity }) => ({
-    product_id: child_product_id,
-    remaining_num: Math.max(0, roundFloat(quantity * kits - bought(child_product_id))),
-  }))
+/** How much of an order line was bought, in its unit. `others`: pieces that needn't be bought. */
+export function boughtAmount(line: StoredOfferLine, others = 0) {
+  const units = purchaseProducts.by('offerProductid', line.id).filter(isBoughtLine)
+  return doneOf(line.amount, line.beishu, boughtFor(line) + others, ...units.map(({ beishu }) => beishu))
 }
 
 /** The amount of an order line that is on shipments, in the line's present unit: shipments may have a former one. */
@@ -339,10 +310,8 @@ export function amountOnShipments({ id, amount, beishu }: StoredOfferLine) {
 }
 
 export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
-  const bought = purchaseProducts.by('offerProductid', line.id).filter(isBoughtLine)
-  const units = bought.map(({ beishu }) => beishu)
-  const purchaseCount = doneOf(line.amount, line.beishu, boughtFor(line), ...units)
-  const begun = purchaseCount || bought.length ? 1 : 0
+  const purchaseCount = boughtAmount(line)
+  const begun = purchaseProducts.by('offerProductid', line.id).some(isBoughtLine) ? 1 : 0
   return {
     fenxiangzongjia: lineTotal(line),
     unit: line.unitCname,

@@ -25,7 +25,8 @@ import {
   type StoredPurchase,
   type StoredPurchaseLine,
 } from '../flow/records'
-import { boughtParts, deliveredOf, isBoughtLine, leftToBuy, partsToBuy, purchaseFigures } from '../flow/sums'
+import { leftToBuy, partsToBuy } from '../flow/goodsToBuy'
+import { boughtParts, deliveredOf, isBoughtLine, purchaseFigures } from '../flow/sums'
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
 import { readIn } from '../wording'
 import { orgset } from '../seed/organisation'

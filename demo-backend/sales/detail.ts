@@ -28,7 +28,8 @@ import {
   waybills,
   type StoredOffer,
 } from '../flow/records'
-import { isBoughtLine, offerFigures, offerLineFigures, partsListOf, partsToBuy, typedLabels } from '../flow/sums'
+import { partsToBuy } from '../flow/goodsToBuy'
+import { isBoughtLine, offerFigures, offerLineFigures, partsListOf, typedLabels } from '../flow/sums'
 import { documentNumber } from '../flow/terms'
 import { chosenMers } from '../people'
 import type { Collection, Row } from '../records'
