@@ -321,7 +321,7 @@ test('a row is about the product with its code, or else about the one on the she
   expect(['RETIRED', 'PLAIN', 'OTHER'].map((code) => lamp(code).price)).toEqual([null, null, 9])
 })
 
-test('a sheet whose heading 规格 was wrong completes its products once it is corrected, unless prices differ', async () => {
+test('a sheet whose heading 规格 was wrong completes its products once it is corrected, unless prices or sizes differ', async () => {
   const price = (销售单价: string) => ({ 型号: 'C-1', 销售币种: 'USD', 销售单价 })
   await importLamps([price('9'), price('8'), price('7')], 'false')
   const colours = [{ ...price('8'), 规格: '蓝' }, { ...price('9'), 规格: '红' }, { ...price('6'), 规格: '白' }, { 型号: 'C-2', 规格: '白' }] // prettier-ignore
@@ -334,10 +334,14 @@ test('a sheet whose heading 规格 was wrong completes its products once it is c
   ])
   const specifications = products.by('model_number', 'C-1').map(({ standard }) => standard)
   expect(specifications).toEqual(['红', '蓝', ''])
-  expect((await importLamps([{ 型号: 'C-2', 报关品名: '台灯' }]))[1]).toMatch(/已存在，补充：报关品名$/)
+  expect((await importLamps([{ 型号: 'C-2', 物料编码: 'C-2-BLUE' }]))[1]).toMatch(/已存在，表格缺少“规格”列$/)
   await importLamps([{ 型号: 'C-3', 物料编码: 'C-3-RED' }])
   const green = { 型号: 'C-3', 物料编码: 'C-3-GREEN', 规格: '绿' }
   expect((await importLamps([green]))[1]).toBe('第2行：台灯 (C-3-GREEN)导入成功')
+  await importLamps([{ 型号: 'C-4', '包装毛重(kg)': '5' }])
+  const sizes = [{ 型号: 'C-4', 规格: 'L', '包装毛重(kg)': '9' }, { 型号: 'C-4', 规格: 'S', '包装毛重(kg)': '5' }] // prettier-ignore
+  await importLamps(sizes)
+  expect(products.by('model_number', 'C-4')).toMatchObject([{ standard: 'S', weight: 5 }])
 })
 
 test.each([

@@ -117,8 +117,8 @@ function differing(stored: StoredProduct, sent: Product, among = columns) {
 const columnsOf = (fields: string) => columns.filter(({ field }) => fields.split(' ').includes(field))
 /** If these differ, the row's prices and sizes are for another currency, unit or package, or for a product with another code. */
 const decisive = columnsOf('productCode unitCname currency purchaseCurrency packNum')
-const codes = columnsOf('productCode')
-const prices = columnsOf('price purchase')
+/** These may differ between the colours or sizes of a model. */
+const variable = columnsOf('ename price purchase packNum weight netweight length width height')
 const packageFigures = columnsOf('packNum weight netweight length width height')
 
 /** Whether a row has figures of the stored package, and may complete them: all that both have are the same, or none is stored. */
@@ -146,14 +146,15 @@ function findStored(sent: SentProduct, done: Set<number>, { args, language }: Ca
   const namesakes = onShelf.filter((product) => isNamesake(product) && product.market === sent.market)
   const repeated = args.checkRepeat === 'true' ? namesakes : []
   const same = coded ? [coded] : repeated.filter(({ standard }) => standard.trim() === sent.standard.trim())
-  // Without a specification, another code or price may be that of another colour or size.
-  const unclear = repeated.filter(
-    (stored) => isFree(stored) && [stored, sent].some(lacksStandard) && !differing(stored, sent, codes).length,
-  )
-  const alike = same.length ? same : unclear
-  const columnsToAgree = same.length ? decisive : [...decisive, ...prices]
+  // Another code is that of another colour or size.
+  const mayBeSent = ({ id, productCode }: StoredProduct) => !sent.productCode || productCode === generatedCode(id)
+  const others = same.length ? [] : repeated.filter(mayBeSent)
+  if (others.length && lacksStandard(sent)) refuse('{}已存在，表格缺少“规格”列', nameWithCode(others[0]))
+  const alike = same.length ? same : others.filter((stored) => isFree(stored) && lacksStandard(stored))
+  const columnsToAgree = same.length ? decisive : [...decisive, ...variable]
   const free = alike.filter(isFree)
-  const found = free.find((stored) => !differing(stored, sent, columnsToAgree).length)
+  const findAgreeing = (among: Column[]) => free.find((stored) => !differing(stored, sent, among).length)
+  const found = findAgreeing(columns) ?? findAgreeing(columnsToAgree)
   if (found || !alike.length) return found
   const titles = free.length ? differing(free[0], sent, columnsToAgree).map(({ title }) => textIn(language, title)) : []
   const reason = titles.length ? textIn(language, '，已有其他内容，未改：{}', titles.join(', ')) : ''
