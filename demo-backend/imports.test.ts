@@ -196,7 +196,7 @@ test('“Amount” holds quantities, unless the sheet has others or it is money'
   const read = async (...rows: Rows) => (await readAs(columns, { x: rows })).read.map(({ 数量 }) => 数量)
   expect(await read(['Amount', 'Qty'], [7035, 7], [20, null])).toEqual(['7'])
   expect(await read(['Price', 'Pcs/CTN', 'Amount'], [2, 50, 100], [1.5, 20, 100], [1, 60, 60])).toEqual(['100', '100', '60']) // prettier-ignore
-  const tiles: Rows = [['SQM', 'CTN', 'Unit price', 'Amount'], [576, 400, 4.85, 2793.6], [300, 200, 4.38, '1,314.00'], [null, null, null, 4107.6]] // prettier-ignore
+  const tiles: Rows = [['SQM', 'CTN', 'Unit price', 'Amount'], [576, 400, 4.85, 2794.29], [300, 200, 4.38, '1,314.00'], [null, null, null, 4107.6]] // prettier-ignore
   await expect(read(...tiles)).rejects.toMatchObject({ values: ['Amount'] })
 })
 

@@ -98,15 +98,15 @@ async function findTables(file: File, columns: ImportColumn[]) {
   return { table, others, further: full.filter(({ sheet }) => others.includes(sheet)) }
 }
 
-/** Whether a column holds money: in most rows, it is a price times the number in another column. */
+/** Whether a column holds money: in most rows, it is a price, which may be rounded, times the number in another column. */
 function holdsMoney(column: number, { heads, rows }: Table) {
   const figures = rows.map((row) => row.map((cell) => Number(numberOf(textOf(cell)))))
   const filled = figures.filter((row) => row[column] > 0)
   const places = [...heads.keys()].filter((at) => at !== column)
-  const prices = places.filter((at) => /price|^up$|价/.test(plainHeading(heads[at])))
+  const prices = places.filter((at) => /price|rate|^up$|价/.test(plainHeading(heads[at])))
   return prices.some((price) =>
     places.some((count) => {
-      const isTotal = (row: number[]) => row[price] !== 1 && Math.abs(row[price] * row[count] - row[column]) < 0.01
+      const isTotal = (row: number[]) => row[price] !== 1 && Math.abs((row[price] * row[count]) / row[column] - 1) < 0.005
       return filled.filter(isTotal).length > filled.length / 2
     }),
   )
