@@ -282,6 +282,7 @@ test.each([
   ['单位', { 标准采购价: '2' }, { 单位: '打' }],
   ['包装内数量', { 包装内数量: '12' }, { 包装内数量: '24' }],
   ['物料编码', { 物料编码: 'RED' }, { 物料编码: 'BLUE' }],
+  ['规格', { 物料编码: 'L-9-RED', 规格: '红' }, { 物料编码: 'L-9-RED', 规格: '蓝' }],
 ])('a product with another %s is not completed', async (title, stored, sent) => {
   const model = { 型号: `L-${title}` }
   await importLamps([{ ...model, ...stored }])

@@ -115,8 +115,8 @@ function differing(stored: StoredProduct, sent: Product, among = columns) {
 }
 
 const columnsOf = (fields: string) => columns.filter(({ field }) => fields.split(' ').includes(field))
-/** If these differ, the row's prices and sizes are for another currency, unit or package, or for a product with another code. */
-const decisive = columnsOf('productCode unitCname currency purchaseCurrency packNum')
+/** If these differ, the row's prices and sizes are for another currency, unit or package, or for another product. */
+const decisive = columnsOf('standard market productCode unitCname currency purchaseCurrency packNum')
 /** These may differ between the colours or sizes of a model. */
 const variable = columnsOf('ename price purchase packNum weight netweight length width height')
 const packageFigures = columnsOf('packNum weight netweight length width height')
