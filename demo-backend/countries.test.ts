@@ -18,6 +18,7 @@ test.each([
   ['科特迪瓦', ["Côte d'Ivoire", 'Cote d’Ivoire']],
   ['美国', ['USA', 'U.S.', 'United States']],
   ['阿拉伯联合酋长国', ['UAE', '阿联酋']],
+  ['韩国', ['Korea', 'SOUTH KOREA', 'Republic of Korea']],
   ['中国香港', ['香港', 'Hong Kong', '中国香港 Hong Kong']],
   ['刚果（布）', ['刚果(布)', 'Republic of the Congo']],
   [undefined, ['', 'Congo', 'Atlantis', 'N/A', '#N/A']],

@@ -76,6 +76,9 @@ const otherNames = {
   'The Netherlands': 'NL',
   'Russian Federation': 'RU',
   'Viet Nam': 'VN',
+  Korea: 'KR',
+  'Republic of Korea': 'KR',
+  'Ivory Coast': 'CI',
   'Cabo Verde': 'CV',
 }
 const shortNames = ['zh-CN', 'en'].map(
