@@ -124,7 +124,10 @@ export function withReaders<Column extends ReadColumn & { at: number }>(columns:
       // Payments have two decimals: "12.500" means thousands, also where all other commas were replaced by points.
       const mayBeThousands = isBesideCommas || (!!isMoney && text.includes('.'))
       const meaning = text && meaningOf ? meaningOf(text, cell, mayBeThousands) : text
-      return meaning === undefined ? [text, fault] : [meaning]
+      if (meaning !== undefined) return [meaning]
+      // Without the minus sign, a bank fee would become a receipt.
+      const isPaidOut = isMoney && (parseTypedNumber(text) ?? 0) < 0
+      return [text, isPaidOut ? '{}：“{}”是支出，请只保留收入的行再导入' : fault]
     }
     return { ...column, read }
   })

@@ -305,6 +305,15 @@ test('a spreadsheet of receipts is imported as a whole or not at all; known rece
   })
 })
 
+test('a bank statement with signed amounts: refused because of payments to others', async () => {
+  const rows = [900, -15].map((money) => ['2026-05-08', 'USD', money, 'Signed', banks.rows[0].account_no])
+  const content = await writeSheet([['收款日期', '币种', '金额', '付款人', '收款账号'], ...rows]).toBuffer()
+  const body = new FormData()
+  body.append('file', new File([new Uint8Array(content)], 'receipts.xlsx'))
+  const answer = await ask(finance, 'collect/importCollectList', body)
+  expect(answer.at(-1)).toBe('第3行：金额：“-15”是支出，请只保留收入的行再导入')
+})
+
 test.each([
   ['借贷标志', '借', '贷', true],
   ['Dr/Cr', 'CR.', 'DR.', true],
