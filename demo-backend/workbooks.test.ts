@@ -14,6 +14,14 @@ test('numbers keep the leading zeros that their cells show', async () => {
   }
   const expected = ['0402', 402, '0402', 12345, 0.5, '007', 7]
   expect(await read(files[path])).toEqual(expected)
-  // As other programs write them: with a decimal, or with their formulas.
-  expect(await read(strToU8(strFromU8(files[path]).replaceAll('<v>402<', '<f>A1</f><v>402.0<')))).toEqual(expected)
+  // As other programs write them: with a decimal or their formulas, with other tags.
+  const sheet = strFromU8(files[path])
+  for (const written of [
+    sheet.replaceAll('<v>402<', '<f>A1</f><v>402.0<'),
+    sheet
+      .replace(/(<\/?)(?=[a-z])/g, '$1x:')
+      .replace('xmlns=', 'xmlns:x=')
+      .replaceAll('><', '>\n<'),
+  ])
+    expect(await read(strToU8(written))).toEqual(expected)
 })
