@@ -207,7 +207,9 @@ test('without a log, a workbook is refused if another sheet has further goods', 
   const packing = [heads, ['f2', 'm²', 6], ['F1', 'm²', 5], ['TOTAL', 'pallets', 11], ['Gross weight', '', 900]]
   const read = (sheets: Record<string, Rows>) => readAs(columns, sheets, { unlogged: true })
   await expect(read({ Pisos: floor, Packing: packing, Muros: wall })).rejects.toMatchObject({ values: ['Muros'] })
-  expect((await read({ PI: floor, Packing: packing })).read).toHaveLength(2)
+  expect((await read({ PI: floor, Packing: packing, Copy: floor })).read).toHaveLength(2)
+  const second = [heads, ['F1', 'm²', 8]]
+  await expect(read({ Container1: floor, Container2: second })).rejects.toMatchObject({ values: ['Container2'] })
 })
 
 test('a sheet that is imported as a whole may end with its total, but a payer may be called Total', async () => {

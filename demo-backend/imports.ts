@@ -106,7 +106,8 @@ function holdsMoney(column: number, { heads, rows }: Table) {
   const prices = places.filter((at) => /price|rate|^up$|价/.test(plainHeading(heads[at])))
   return prices.some((price) =>
     places.some((count) => {
-      const isTotal = (row: number[]) => row[price] !== 1 && Math.abs((row[price] * row[count]) / row[column] - 1) < 0.005
+      const isTotal = (row: number[]) =>
+        row[price] !== 1 && Math.abs((row[price] * row[count]) / row[column] - 1) < 0.005
       return filled.filter(isTotal).length > filled.length / 2
     }),
   )
@@ -176,14 +177,20 @@ async function readRows({ files: [file], language }: Call, rules: Import) {
 
   const read = readTable(table, rules, language)
   if (rules.unlogged) {
-    // No log says which sheets weren't read. Packing lists name the same goods again.
-    const named = ({ cells }: SheetRow) => normalized(cells[rules.columns[0].title])
+    // No log says which sheets weren't read.
+    const codeOf = ({ cells }: SheetRow) => normalized(cells[rules.columns[0].title])
     const isComplete = ({ cells }: SheetRow) => rules.columns.every(({ title, required }) => !required || cells[title])
-    const known = new Set(read.rows.map(named))
-    const isNew = (row: SheetRow) => isComplete(row) && !isSumWord(named(row)) && !known.has(named(row))
-    const missed = further.filter((other) => readTable(other, rules, language).rows.some(isNew))
+    const missed = further.filter((other) => {
+      // Packing lists name the same goods again. A sheet with the same headings has more of them, as for a second container.
+      const isAlike = other.heads.join() === heads.join()
+      const keyOf = (row: SheetRow) => (isAlike ? normalized(Object.values(row.cells).join()) : codeOf(row))
+      const known = new Set(read.rows.map(keyOf))
+      const isNew = (row: SheetRow) => isComplete(row) && !isSumWord(codeOf(row)) && !known.has(keyOf(row))
+      return readTable(other, rules, language).rows.some(isNew)
+    })
     const sheets = [...new Set(missed.map((other) => other.sheet))]
-    if (sheets.length) refuse('其他工作表中还有产品：{}。请将所有产品放在同一个工作表中', sheets.join(', '))
+    if (sheets.length)
+      refuse('其他工作表中还有产品：{}。请将所有产品放在同一个工作表中，或删除不需要的工作表', sheets.join(', '))
   }
   return { ...read, sheet, others }
 }
