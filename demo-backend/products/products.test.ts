@@ -219,7 +219,12 @@ test('products are imported with the template; prices are changed by material co
   expect(await upload('product/modifyProductByExcel', byUnit)).toContain(
     `第4行：铰链 (${productCode})的单位是双 PAIR, 联 STRIP，不是“吨”`,
   )
-  expect(products.get(id)).toMatchObject({ price: 14, purchase: 7 })
+  const unpriced = [
+    ['物料编码', '销售单价', '销售币种'],
+    [productCode, 'N/A', 'EUR'],
+  ]
+  expect(await upload('product/modifyProductByExcel', unpriced)).toContain(`第2行：铰链 (${productCode})没有变化`)
+  expect(products.get(id)).toMatchObject({ price: 14, currency: 'USD', purchase: 7 })
   products.save({ id, price_type: 2 })
   await setPrice(9)
   expect(await quoted()).toBe(9)

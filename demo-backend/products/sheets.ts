@@ -245,8 +245,13 @@ actions({
       if (!product) refuse('“{}”不存在', cells.物料编码)
       const { productCode: _, ...changes } = recordOf(priceColumns, cells)
       const { beishu } = unitNamed(cells.单位 || product.unitCname, product)
-      for (const field of ['price', 'purchase']) {
+      for (const [field, currency] of [
+        ['price', 'currency'],
+        ['purchase', 'purchaseCurrency'],
+      ]) {
         if (changes[field]) changes[field] = roundFloat(Number(changes[field]) / beishu)
+        // Beside an empty price, it would turn the stored USD 118 into EUR 118.
+        else delete changes[currency]
       }
       const next = readProduct({ ...product, ...changes })
       if (next.price && next.price !== product.price) {
