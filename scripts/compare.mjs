@@ -5,10 +5,9 @@ import { createInterface } from 'node:readline'
 import { prepare } from './prepare.mjs'
 import { root, run, runPackage, stopWith } from './steps.mjs'
 
-/**
- * Plays the same random acts and imports the same odd cells with the demo service of another commit and with the one of the work
- * tree, and prints what differs.
- */
+// Plays the same random acts and imports the same odd cells with the demo service of another commit and with that of the work
+// tree, and prints what differs.
+
 const git = async (...args) => {
   const { ok, output } = await run('git', args)
   if (!ok) stopWith(output.trim())
@@ -16,7 +15,9 @@ const git = async (...args) => {
 }
 
 await prepare()
-const [named = await git('merge-base', 'HEAD', '@{upstream}'), wanted = ''] = process.argv.slice(2)
+const shared = await run('git', ['merge-base', 'HEAD', '@{upstream}'])
+const [named = shared.ok && shared.output.trim(), wanted = ''] = process.argv.slice(2)
+if (!named) stopWith('This branch has no remote. Name the commit to compare with: npm run compare -- HEAD~1')
 const commit = await git('rev-parse', '--short', `${named}^{commit}`)
 const folder = join(root, '.cache', 'compare')
 const other = join(folder, 'before')
