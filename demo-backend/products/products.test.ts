@@ -350,6 +350,17 @@ test('a sheet whose heading 规格 was wrong completes its products once it is c
   expect(products.by('model_number', 'C-4')).toMatchObject([{ standard: 'S', weight: 5 }])
 })
 
+test('codes and sizes that lost their leading zeros get them back, unless both are in use', async () => {
+  const sizes = [{ 规格: '402', 物料编码: '603' }, { 规格: '5' }, { 规格: '05' }].map((size) => ({
+    型号: 'Z-1',
+    ...size,
+  }))
+  await importLamps(sizes)
+  const again = [{ 规格: '0402', 物料编码: '0603' }, { 规格: '05' }].map((size) => ({ 型号: 'Z-1', ...size }))
+  expect((await importLamps(again)).at(-1)).toBe('第2行：台灯 (0603)已存在，补充：物料编码, 规格')
+  expect(products.by('model_number', 'Z-1').map(({ standard }) => standard)).toEqual(['0402', '5', '05'])
+})
+
 test.each([
   ['none', {}, [12, 5, 60]],
   ['one that agrees', { 包装内数量: '12' }, [12, 5, 60]],

@@ -106,7 +106,16 @@ function contentsOf(product: StoredProduct): Contents {
     String((holds === 'rate' ? known[field] : known[field] || '') ?? '').trim()
   return Object.fromEntries([...columns, group].map((column) => [column.field, textOf(column)]))
 }
-const compared = (stored: StoredProduct, sent: Product) => [contentsOf(stored), contentsOf({ ...sent, id: stored.id })]
+
+/** Earlier versions lost the leading zeros of codes and sizes such as 0402: these count as missing, too. */
+const hasLostZeros = (stored: unknown, sent: unknown) =>
+  /^0+\d/.test(String(sent)) && stored === String(sent).replace(/^0+/, '')
+
+function compared(stored: StoredProduct, sent: Product) {
+  const [known, given] = [contentsOf(stored), contentsOf({ ...sent, id: stored.id })]
+  for (const field of ['productCode', 'standard']) if (hasLostZeros(known[field], given[field])) known[field] = ''
+  return [known, given]
+}
 
 /** The columns in which a stored product and a row have different contents. */
 function differing(stored: StoredProduct, sent: Product, among = columns) {
@@ -117,9 +126,9 @@ function differing(stored: StoredProduct, sent: Product, among = columns) {
 const columnsOf = (fields: string) => columns.filter(({ field }) => fields.split(' ').includes(field))
 /** If these differ, the row's prices and sizes are for another currency, unit or package, or for another product. */
 const decisive = columnsOf('standard market productCode unitCname currency purchaseCurrency packNum')
-/** These may differ between the colours or sizes of a model. */
-const variable = columnsOf('ename price purchase packNum weight netweight length width height')
 const packageFigures = columnsOf('packNum weight netweight length width height')
+/** These may differ between the colours or sizes of a model. */
+const variable = [...columnsOf('ename price purchase'), ...packageFigures]
 
 /** Whether a row has figures of the stored package, and may complete them: all that both have are the same, or none is stored. */
 function isSamePackage([known, given]: Contents[]) {
@@ -145,7 +154,9 @@ function findStored(sent: SentProduct, done: Set<number>, { args, language }: Ca
   const onShelf = products.by('cname', sent.cname).filter(({ is_del }) => !is_del)
   const namesakes = onShelf.filter((product) => isNamesake(product) && product.market === sent.market)
   const repeated = args.checkRepeat === 'true' ? namesakes : []
-  const same = coded ? [coded] : repeated.filter(({ standard }) => standard.trim() === sent.standard.trim())
+  const equal = repeated.filter(({ standard }) => standard.trim() === sent.standard.trim())
+  const mended = repeated.filter((stored) => isFree(stored) && hasLostZeros(stored.standard, sent.standard))
+  const same = coded ? [coded] : equal.length ? equal : mended
   // Another code is that of another colour or size.
   const mayBeSent = ({ id, productCode }: StoredProduct) => !sent.productCode || productCode === generatedCode(id)
   const others = same.length ? [] : repeated.filter(mayBeSent)
