@@ -4,7 +4,7 @@ import { basename } from 'node:path'
 import { create, type Font } from 'fontkit'
 import PDFDocument from 'pdfkit'
 import drawSvg from 'svg-to-pdfkit'
-import { formatMoney } from '../src/foundation/util/decimals'
+import { formatMoney, formatTotal } from '../src/foundation/util/decimals'
 import { readStoredFile } from './files'
 import type { Paper } from './flow/documents'
 import type { CellValue } from './sheets'
@@ -286,7 +286,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
   row(heads, 'SemiBold')
   texts.forEach((cells, at) => row(cells, 'Regular', pictures[at]))
   y += 6
-  paragraph(`${total[0]}: ${formatMoney(total[1])}`, 'SemiBold', 10, 'right')
+  paragraph(`${total[0]}: ${formatTotal(total[1])}`, 'SemiBold', 10, 'right')
   y += 8
   // The last terms stand on the page of the signatures, so that this page isn't empty.
   const [first, last] = signers.length ? [terms.slice(0, -3), terms.slice(-3)] : [terms, []]

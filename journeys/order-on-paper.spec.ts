@@ -65,11 +65,7 @@ test('a PI is approved, printed for the customer, and made into files from templ
     '6. Transportation: By Sea',
   ])
     await expect(paper).toContainText(text)
-  await expect(paper.locator('tfoot tr')).toHaveText([
-    /Total:\s*28\.015/,
-    /Freight\s*10\.00/,
-    /Total Amount:\s*38\.015/,
-  ])
+  await expect(paper.locator('tfoot tr')).toHaveText([/Total:\s*28\.015/, /Freight\s*10\.00/, /Total Amount:\s*38\.02/])
 
   await dialog.getByRole('button', { name: '设置', exact: true }).click()
   const settings = page.getByRole('dialog', { name: '设置', exact: true })

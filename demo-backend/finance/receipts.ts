@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { ReceiptRow } from '../../src/finance/finance.types'
+import { payable } from '../../src/foundation/util/decimals'
 import { offerStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries, countryColumn } from '../countries'
@@ -259,7 +260,7 @@ actions({
       ['单号', (row) => row.offer_number],
       ['公司名', (row) => row.companyName],
       ['币种', (row) => row.currencyEname],
-      ['总金额', (row) => row.total_money],
+      ['总金额', (row) => payable(row.total_money)],
       ['已收款', (row) => row.receiveMoney],
       ['预计收款', (row) => row.receiving_money],
       ['预计日期', (row) => row.oper_date],

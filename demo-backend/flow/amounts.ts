@@ -1,4 +1,4 @@
-import { formatMoney, fromStandardUnits, round, toStandardUnits } from '../../src/foundation/util/decimals'
+import { formatTotal, fromStandardUnits, round, toStandardUnits } from '../../src/foundation/util/decimals'
 import { progressStates } from '../../src/foundation/util/stateCodes'
 
 /** Removes the error of binary fractions from a quantity or a sum: 7.000000001 becomes 7. */
@@ -80,4 +80,4 @@ export function addDays(date: string, count: number): string {
 }
 
 export const numberFormat = new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 })
-export const money = (currency: string, amount: number) => `${currency} ${formatMoney(cents(amount))}`
+export const money = (currency: string, amount: number) => `${currency} ${formatTotal(amount)}`

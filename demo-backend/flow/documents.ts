@@ -1,4 +1,5 @@
 import type { UploadResult } from '../../src/foundation/kit'
+import { payable } from '../../src/foundation/util/decimals'
 import type { DocTemplate, Head } from '../../src/settings/settings.types'
 import type { Call } from '../actions'
 import { storeFile } from '../files'
@@ -77,7 +78,7 @@ export async function makeDocument(template: DocTemplate, number: string, paper:
 async function sheetOf(paper: Paper): Promise<Buffer> {
   const { company, address, title, headLines, columns, rows, total, terms, signers = [] } = paper
   const signatures = signers.flatMap(({ name }) => (name ? ['', `${name}: ____________________`] : []))
-  const sum = [total[0], ...columns.slice(2).map(() => null), total[1]]
+  const sum = [total[0], ...columns.slice(2).map(() => null), payable(total[1])]
   const around = {
     above: [company, ...(address ? [address] : []), title, ...headLines, ''],
     below: ['', ...terms.flatMap((term) => term.split('\n')), ...signatures],

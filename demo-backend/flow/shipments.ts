@@ -1,4 +1,4 @@
-import { formatMoney, fromStandardUnits, toStandardUnits } from '../../src/foundation/util/decimals'
+import { formatTotal, fromStandardUnits, toStandardUnits } from '../../src/foundation/util/decimals'
 import { progressStates, rebateStates } from '../../src/foundation/util/stateCodes'
 import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src/shipping/shipping.types'
 import { countryName } from '../countries'
@@ -109,7 +109,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
     step: stepDates.findLastIndex((date) => waybill[date]) + 1,
     receiveMoney,
     receiveState: receiptState(paid, totalPrice, rate, waybill.receiveFinish),
-    receiveDigest: `${money(currencyEname, receiveMoney)} / ${formatMoney(cents(totalPrice))}`,
+    receiveDigest: `${money(currencyEname, receiveMoney)} / ${formatTotal(totalPrice)}`,
     needReceiveDate: payday === null || !deliveryDate ? '' : addDays(deliveryDate, payday),
     dispatchState: dispatched === progressStates.all && tooMuch ? 3 : dispatched,
     rebateStatus: rebate ? (rebates.get(rebate.rebateid)?.status ?? rebateStates.waits) : rebateStates.none,

@@ -1,4 +1,4 @@
-import { formatMoney, fromStandardUnits, percent } from '../../src/foundation/util/decimals'
+import { formatTotal, fromStandardUnits, percent } from '../../src/foundation/util/decimals'
 import {
   isOrder,
   isPendingOrApproved,
@@ -373,7 +373,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
     useTotalCost: sumOf(waybillFees.by('offer_id', id), ({ fright }) => fright),
     receiveMoney,
     receiving_state: receiptState(paid, total_money, rate, offer.receiveFinish),
-    receiveDigest: `${money(currencyEname, receiveMoney)} / ${formatMoney(cents(total_money))}`,
+    receiveDigest: `${money(currencyEname, receiveMoney)} / ${formatTotal(total_money)}`,
     purchaseState:
       lines.length && !needed.length
         ? progressStates.needless

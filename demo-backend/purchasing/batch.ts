@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { PurchaseLineRow, PurchaseRow } from '../../src/purchasing/purchasing.types'
+import { payable } from '../../src/foundation/util/decimals'
 import { PurchaseApproveState, PurchaseInvoiceState, PurchasePayState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { seesPurchases, visiblePurchase } from '../flow/access'
@@ -34,7 +35,7 @@ const sheets = documentSheets<PurchaseRow, PurchaseLineRow>(
     供应商: (purchase) => purchase.supplierCompanyName,
     币种: (purchase) => purchase.currency,
     费用: (purchase) => purchase.freight,
-    总金额: (purchase) => purchase.totalPrice,
+    总金额: (purchase) => payable(purchase.totalPrice),
     审核状态: (purchase) => PurchaseApproveState.getLabel(purchase.approveState),
     付款: (purchase) => PurchasePayState.getLabel(purchase.payState),
     发票: (purchase) => PurchaseInvoiceState.getLabel(purchase.invoiceState),

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { OfferRow } from '../../src/sales/sales.types'
-import { toStandardUnits } from '../../src/foundation/util/decimals'
+import { payable, toStandardUnits } from '../../src/foundation/util/decimals'
 import { OfferApproveState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, sumOf } from '../flow/amounts'
@@ -24,7 +24,7 @@ const sheets = documentSheets<OfferRow, StoredOfferLine>(
     公司名: (offer) => offer.companyName,
     国家地区: (offer) => offer.countryCname,
     币种: (offer) => offer.currencyEname,
-    金额: (offer) => offer.total_money,
+    金额: (offer) => payable(offer.total_money),
     总费用: (offer) => offer.saleTotalCost,
     收款: (offer) => offer.receiveMoney,
     付款方式: (offer, language) => (language === 'en' ? offer.paymentEname : offer.paymentCname),

@@ -1,11 +1,11 @@
-import { roundPrice } from '../../src/foundation/util/decimals'
+import { payable, roundPrice } from '../../src/foundation/util/decimals'
 import { isApproved } from '../../src/foundation/util/stateCodes'
 import type { OfferDocument } from '../../src/sales/documents/documents.api'
 import type { Bank, DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { editableOffer, visibleOffer } from '../flow/access'
 import { companies } from '../customers/records'
-import { roundFloat, sumOf } from '../flow/amounts'
+import { cents, sumOf } from '../flow/amounts'
 import {
   costName,
   joinLabelled,
@@ -41,7 +41,7 @@ function withCosts(lines: DocumentLine[], total: number): DocumentLine[] {
     const price = (line.price * total) / goods
     return { ...line, price: roundPrice(price, price < 1 ? 4 : 2) }
   })
-  const rest = roundFloat(total - sum(priced))
+  const rest = cents(payable(total) - sum(priced))
   const rounding = { productCname: '尾差', productEname: textIn('en', '尾差'), price: rest, amount: 1 } as DocumentLine
   return rest ? [...priced, rounding] : priced
 }
@@ -107,7 +107,7 @@ function paperOf(
       [
         ...productlist,
         // If the goods alone add up to the total, their prices already include the costs.
-        ...(goods === total ? [] : costs).map((cost) => ({
+        ...(Math.abs(goods - total) < 0.01 ? [] : costs).map((cost) => ({
           name: costName(language, cost, cost.salemoney),
           fenxiangzongjia: `${cost.salemoney}`,
         })),

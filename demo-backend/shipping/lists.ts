@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { WaybillLine, WaybillRow } from '../../src/shipping/shipping.types'
+import { payable } from '../../src/foundation/util/decimals'
 import { OfferReceiveState, RebateStatus } from '../../src/foundation/util/states'
 import { shipmentStepFormatter } from '../../src/foundation/util/trade'
 import { actions, data, done, refuse, type Call } from '../actions'
@@ -24,7 +25,7 @@ const sheets = documentSheets<WaybillRow, WaybillLine>(
     公司名: (waybill) => waybill.companyName,
     目的国: (waybill) => waybill.countryName,
     币种: (waybill) => waybill.currency,
-    总金额: (waybill) => waybill.totalPrice,
+    总金额: (waybill) => payable(waybill.totalPrice),
     费用: (waybill) => waybill.freight,
     收款: (waybill) => waybill.receiveMoney,
     收款状态: (waybill) => OfferReceiveState.getLabel(waybill.receiveState),

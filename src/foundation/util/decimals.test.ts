@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest'
-import { formatMoney, formatNumber, fromStandardUnits, isRoundedPart, roundPrice, toStandardUnits } from './decimals'
+import {
+  formatMoney,
+  formatNumber,
+  formatTotal,
+  fromStandardUnits,
+  isRoundedPart,
+  roundPrice,
+  toStandardUnits,
+} from './decimals'
 import { Util } from './util'
 import { utils } from './utils'
 
@@ -79,6 +87,19 @@ test.each([
   [100 / 12, '8.3333'],
   [0.25 / 7.1, '0.03521'],
 ])('%d is shown as %s: only calculated prices are shortened', (price, text) => expect(formatMoney(price)).toBe(text))
+
+test('the total of an order has the decimals that somebody can pay', () => {
+  expect([101.27565, 49.775, -1.005, 502.01506, 127.4, 0, '***', null].map(formatTotal)).toEqual([
+    '101.28',
+    '49.78',
+    '-1.01',
+    '502.02',
+    '127.40',
+    '0.00',
+    '***',
+    '',
+  ])
+})
 
 test.each([
   ['a dozen', 0.0833, 12, true],

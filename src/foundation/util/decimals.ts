@@ -192,3 +192,12 @@ export const formatNumber = (value: Numeric) =>
 
 /** 1234567.5 → 1,234,567.50: at least two decimals, so that amounts in a column are aligned. Further decimals stay. */
 export const formatMoney = (value: Numeric) => formatNumber(moneyText(value))
+
+/**
+ * The total of an order as somebody can pay it: 101.27565 becomes 101.28. Prices and subtotals keep further decimals. Halves are
+ * rounded up as by hand, also 49.775, which binary numbers store a little lower.
+ */
+export const payable = (total: Numeric) => round(Number(total) * (1 + Number.EPSILON), 2)
+
+/** 1234.56789 → 1,234.57, for the total of an order, purchase or shipment. */
+export const formatTotal = (total: Numeric) => formatMoney(Number(total) ? payable(total) : total)

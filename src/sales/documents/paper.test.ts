@@ -55,7 +55,7 @@ test('a PI is in English though the client is in Chinese', () => {
   const offer = document()
   offer.productlist[1].productEname = ''
   const { bill, rows, costs, terms, columns, unnamed } = paperOf(offer, 3, firstSettings())
-  expect(bill).toMatchObject({ title: 'Proforma Invoice', jine: '28.015', zongjine: '38.015', riqi: '2026-01-05' })
+  expect(bill).toMatchObject({ title: 'Proforma Invoice', jine: '28.015', zongjine: '38.02', riqi: '2026-01-05' })
   expect([bill.jinebiaoqian, bill.zongjinebiaoqian, bill.gongsidizhibiaoqian]).toEqual(['Total: ', 'Total Amount: ', 'Address: ']) // prettier-ignore
   expect(columns.at(-1)!.head).toBe('Subtotal Amount')
   expect(rows[0]).toEqual([1, 'Lamp', '', '1.005', 3, 'PCS', '3.015'])

@@ -1,5 +1,5 @@
 import { translate } from '@/foundation'
-import { formatDate, moneyText, offerTypes, utils } from '@/foundation/util'
+import { formatDate, moneyText, offerTypes, payable, utils } from '@/foundation/util'
 import type { Bank } from '@/settings'
 import type { OfferLineRow } from '../sales.types'
 import type { DocumentType, OfferDocument } from './documents.api'
@@ -122,7 +122,7 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
     riqi: formatDate(offer.gmt_create),
     renyuan: offer.userName,
     jine: moneyText(goods),
-    zongjine: moneyText(offer.total_money),
+    zongjine: moneyText(payable(offer.total_money)),
   }
 
   const term = offer.priceTerm ?? ''

@@ -4,6 +4,7 @@ import { useLines, type UploadResult } from '@/foundation/kit'
 import {
   colon,
   formatMoney,
+  formatTotal,
   isPendingOrApproved,
   largestSum,
   leftOf,
@@ -228,7 +229,7 @@ export function usePayment() {
         if (payMoney <= seen && known === totalPrice) continue
         item.digest = digestOf(purchase)
         proposals.updateAmount(item, purchase)
-        changes.push(`${purchaseCode} ${t('剩余未付')} ${currency} ${formatMoney(utils.numAdd(totalPrice, -payMoney))}`)
+        changes.push(`${purchaseCode} ${t('剩余未付')} ${currency} ${formatTotal(utils.numAdd(totalPrice, -payMoney))}`)
       }
       for (const [at, item] of charged.entries()) {
         const digest = documents[at]?.digest ?? item.digest
