@@ -160,7 +160,8 @@ function findStored(sent: SentProduct, done: Set<number>, { args, language }: Ca
   // Another code is that of another colour or size.
   const mayBeSent = ({ id, productCode }: StoredProduct) => !sent.productCode || productCode === generatedCode(id)
   const others = same.length ? [] : repeated.filter(mayBeSent)
-  if (others.length && lacksStandard(sent)) refuse('{}已存在，表格缺少“规格”列', nameWithCode(others[0]))
+  const [unclear] = coded || same.some(isFree) ? [] : [...same, ...others]
+  if (unclear && lacksStandard(sent)) refuse('{}已存在，表格缺少“规格”列', nameWithCode(unclear))
   const alike = same.length ? same : others.filter((stored) => isFree(stored) && lacksStandard(stored))
   const columnsToAgree = same.length ? decisive : [...decisive, ...variable]
   const free = alike.filter(isFree)
