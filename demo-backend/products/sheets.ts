@@ -151,9 +151,9 @@ function findStored(sent: SentProduct, done: Set<number>, { args, language }: Ca
   if (coded?.is_del) refuse('{}已下架，请先上架', nameWithCode(coded))
 
   const isFree = ({ id }: StoredProduct) => !done.has(id)
-  const onShelf = products.by('cname', sent.cname).filter(({ is_del }) => !is_del)
-  const namesakes = onShelf.filter((product) => isNamesake(product) && product.market === sent.market)
-  const repeated = args.checkRepeat === 'true' ? namesakes : []
+  const isRepeated = (stored: StoredProduct) =>
+    args.checkRepeat === 'true' && !stored.is_del && isNamesake(stored) && stored.market === sent.market
+  const repeated = products.by('cname', sent.cname).filter(isRepeated)
   const equal = repeated.filter(({ standard }) => standard.trim() === sent.standard.trim())
   const mended = repeated.filter((stored) => isFree(stored) && hasLostZeros(stored.standard, sent.standard))
   const same = coded ? [coded] : equal.length ? equal : mended
