@@ -7,6 +7,7 @@ import './areas'
 import { lockFolder, unlockFolder } from './folderLock'
 import { openMailServer } from './devletters/mailServer'
 import { openFiles, removeStrayFiles } from './files'
+import { keepFormerCharges } from './flow/costShares'
 import { seed } from './seed'
 import { openServer } from './server'
 import { flushRecords, openRecords } from './store'
@@ -59,6 +60,7 @@ export async function startService({ port = 0, folder: wanted, begin, fresh, pag
     open()
   }
   removeStrayFiles()
+  keepFormerCharges()
   const closeMailServer = await openMailServer()
   const server = await openServer(port, page === true ? builtPage : page || '')
   return {

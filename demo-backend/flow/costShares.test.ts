@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { offerStates } from '../../src/foundation/util/stateCodes'
 import type { WaitingProduct } from '../../src/shipping/editor/editor.api'
 import { companies } from '../customers/records'
 import { messages } from '../messages'
@@ -7,8 +8,9 @@ import { addOrder } from '../seed/documents'
 import { users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
 import { roundFloat, sumOf } from './amounts'
+import { keepFormerCharges } from './costShares'
 import { updateShipmentsOf } from './moves'
-import { offerCosts, offerProducts, offers, waybillProducts, waybills, type StoredOffer } from './records'
+import { offerCosts, offerProducts, offers, waybillFees, waybillProducts, waybills, type StoredOffer } from './records'
 
 const { ask } = useDemoService()
 const [sales, merchandiser, finance] = [3, 5, 8]
@@ -135,10 +137,32 @@ test('what a merchandiser has charged or left out stays, and no order takes it a
   const without = await ship(100, [left], 50)
   expect([-50, -60, -5].map((costs) => after(left, without, costs))).toEqual([0, -10, -5])
 
+  // Nor does it come back when the order was changed meanwhile, and is approved again.
+  const refused = order('refused', 480)
+  const less = await ship(100, [refused])
+  offers.save({ id: refused.id, approve_state: offerStates.refused })
+  await change(less, 400, 100)
+  offers.save({ id: refused.id, approve_state: offerStates.passed })
+  expect(after(refused, less, 480)).toBe(400)
+
   // What a deleted shipment had taken over is open again, whatever another one charges.
   const planned = order('planned anew', 480)
   const [first, other] = [await ship(50, [planned]), await ship(50, [planned], 20)]
   await ask(merchandiser, `waybill/delWaybill?id=${first}`)
   changeCosts(planned, 480)
   expect(charges(other, await ship(50, [planned]))).toEqual([20, 480])
+})
+
+test('shipments of an earlier version keep what they charge until their orders change', async () => {
+  const [left, added] = [order('left out earlier', 480), order('added earlier', 0)]
+  const ids = [await ship(100, [left], -480), await ship(100, [added])]
+  waybills.save({ id: ids[1], freight: 20 })
+  waybillFees.add({ waybillid: ids[1], offer_id: added.id, fright: 20 })
+  for (const { id } of [left, added]) offers.save({ id, leftOutCosts: undefined, formerCosts: undefined })
+  keepFormerCharges()
+  await change(ids[0], 0, 100)
+  changeCosts(added, 0)
+  expect(charges(...ids)).toEqual([0, 20])
+  changeCosts(left, 500)
+  expect(charges(...ids)).toEqual([20, 20])
 })

@@ -33,13 +33,14 @@ function dueCosts(offer_id: number) {
   return roundFloat(open - covered(offers.get(offer_id)!.leftOutCosts ?? 0, open))
 }
 
-/**
- * After a merchandiser has decided what a shipment charges: notes that he has left out the costs that are still open, except those
- * that he hasn't seen.
- */
-export function noteLeftOut(id: number, unseen = 0) {
-  const open = openCosts(id)
-  offers.save({ id, leftOutCosts: covered(roundFloat(open - unseen), open), formerCosts: costsOf(id) })
+/** Notes that shipments follow the order's present costs, and that merchandisers have left out the open ones, except those due. */
+export const noteLeftOut = (id: number, due = 0) =>
+  offers.save({ id, leftOutCosts: roundFloat(openCosts(id) - due), formerCosts: costsOf(id) })
+
+/** Before anybody changes records of an earlier version: what their shipments don't charge was left out. */
+export function keepFormerCharges() {
+  for (const order of offers.filter((one) => isApprovedOrder(one) && one.formerCosts === undefined))
+    noteLeftOut(order.id)
 }
 
 /** What a shipment charges beside its shares in the costs of orders. */
@@ -54,7 +55,7 @@ export function takeOverCosts(waybillid: number, offer_id: number, costs: number
 
 /**
  * Divides what a merchandiser lets a stored shipment charge among its orders. Those with new lines add their open costs, as the
- * editor has proposed. If he charges less than all shares, the newest orders give up a part of theirs; if he charges more, the
+ * editor has proposed. If he charges less than all shares, the newest orders leave out a part of theirs; if he charges more, the
  * rest counts for open costs of the orders, and what exceeds these is his own charge.
  */
 export function shareCosts(
@@ -65,23 +66,22 @@ export function shareCosts(
   const { id } = shipment
   const own = ownCharge(shipment)
   const orders = [...new Set(lines.map(({ offer_id }) => offer_id))]
-  const approved = orders.filter((order) => isApprovedOrder(offers.get(order)!))
   const isProposed = (order: number) => lines.some((line) => !line.id && line.offer_id === order)
-  const unseen = approved.map((order) => (isProposed(order) ? 0 : dueCosts(order)))
   const former = waybillFees.by('waybillid', id).filter(({ offer_id }) => !orders.includes(offer_id))
 
   waybillFees.remove(former.map((fee) => fee.id))
   for (const order of orders.filter(isProposed)) takeOverCosts(id, order, openCosts(order))
   const shares = waybillFees.by('waybillid', id).map(({ offer_id, fright }) => ({ offer_id, fright: -fright }))
-  const open = approved.map((offer_id) => ({ offer_id, fright: openCosts(offer_id) }))
+  const open = orders.map((offer_id) => ({ offer_id, fright: openCosts(offer_id) }))
   const rest = ownCharge({ id, freight })
   let change = roundFloat(rest - covered(own, rest))
   for (const { offer_id, fright } of [...shares.reverse(), ...open, ...former]) {
     const costs = covered(change, fright)
     takeOverCosts(id, offer_id, costs)
     change = roundFloat(change - costs)
+    const { leftOutCosts = 0 } = offers.get(offer_id)!
+    if (orders.includes(offer_id)) offers.save({ id: offer_id, leftOutCosts: roundFloat(leftOutCosts - costs) })
   }
-  approved.forEach((order, index) => noteLeftOut(order, unseen[index]))
 }
 
 /**

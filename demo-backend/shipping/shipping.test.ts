@@ -196,13 +196,14 @@ test('a deduction doesn’t wait for goods that may never be shipped, whatever h
   await ask(merchandiser, `waybill/delWaybill?id=${shipments.pop()}`)
   expect(costs()).toEqual([-30])
 
-  // While a larger one waits for approval, the merchandiser can't leave it out.
+  // While a larger one waits for approval, the merchandiser leaves out only the 30 that he sees.
   offers.save({ id: sold.id, approve_state: offerStates.waits })
   offerCosts.save({ id: offerCosts.by('offer_id', sold.id)[0].id, salemoney: -40 })
   await change(shipments[0], { freight: 0 })
   offers.save({ id: sold.id, approve_state: offerStates.passed })
   await deduct(-40)
-  expect(costs()).toEqual([-40])
+  expect(costs()).toEqual([-10])
+  await change(shipments[0], { freight: -40 })
 
   // What a merchandiser has charged or left out himself stays when shipments are corrected or the order is saved.
   shipments.push(await ship(1, 15))
