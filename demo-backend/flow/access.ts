@@ -1,4 +1,4 @@
-import { isApproved, isOrder, progressStates } from '../../src/foundation/util/stateCodes'
+import { isApproved, isOrder } from '../../src/foundation/util/stateCodes'
 import { refuse, type Call } from '../actions'
 import { mayOpenCompany } from '../customers/access'
 import { companies } from '../customers/records'
@@ -29,7 +29,7 @@ import {
   type StoredWaybill,
   type StoredWaybillLine,
 } from './records'
-import { offerLineFigures } from './sums'
+import { leftToBuy } from './goodsToBuy'
 
 /**
  * Rights to see and change documents. A user who `works on` a document finds it in his lists and may change it. He also
@@ -124,8 +124,7 @@ export function editablePayment({ user }: Asker, id: unknown): StoredPayment {
 /** Whether an order's goods still have to be bought: the order is approved and its books are open. */
 export function waitsForBuyers(line: StoredOfferLine) {
   const offer = offers.get(line.offer_id)!
-  const isOpen = isOrder(offer) && isApproved(offer) && !offer.check_date
-  return isOpen && offerLineFigures(line).purchaseState < progressStates.all
+  return isOrder(offer) && isApproved(offer) && !offer.check_date && leftToBuy(line) > 0
 }
 function buysFor(user: User) {
   const [isBuyer, sees] = [may(user, 'buy'), seesPurchase(user)]

@@ -241,6 +241,27 @@ test('goods that leave with another order than they were bought for have to be b
   expect(leftToBuy(other)).toBe(40)
   flow.offerProducts.save({ id: reduced.id, amount: 25 })
   expect(leftToBuy(other)).toBe(5)
+  stock(5, other)
+  // What stays behind when an order is complete, or its books are closed, is free for others.
+  flow.products.save({ id: 1, allowShippingDeviation: 5 })
+  const [shipped, closed, sample] = [100, 100, 60].map(order)
+  const [rest, remainder] = [stock(100, shipped), stock(100, closed)]
+  send(shipped, rest, 96)
+  send(closed, remainder, 50)
+  send(sample, rest, 4)
+  send(sample, remainder, 50)
+  expect(leftToBuy(sample)).toBe(56)
+  flow.offers.save({ id: closed.offer_id, check_date: gmt_create })
+  expect(leftToBuy(sample)).toBe(6)
+  // Goods that needn't be bought, as there are some in stock, may be those of another order.
+  const [needed, needless] = [50, 80].map(order)
+  flow.offerProducts.save({ id: needless.id, noPurchase: 1 })
+  const listed = () =>
+    listGoodsToBuy({ offerProductids: `${needless.id}` }).map((row) => row.amount - row.purchaseCount)
+  expect(listed()).toEqual([])
+  send(needless, stock(50, needed), 50)
+  send(needless, stock(30), 30)
+  expect(listed()).toEqual([50])
 })
 
 test('cloth bought in rolls of 50 metres and sold in yards is counted in whole yards, and paid to the cent', () => {

@@ -1,10 +1,12 @@
-import { takeInOrder, toStandardUnits } from '../../src/foundation/util/decimals'
+import { fromStandardUnits, takeInOrder, toStandardUnits } from '../../src/foundation/util/decimals'
+import { progressStates } from '../../src/foundation/util/stateCodes'
 import { groupsOf } from '../lists'
 import { remembered } from '../records'
 import { piecesOf, roundFloat, sumOf } from './amounts'
 import {
   dispatchProducts,
   offerProducts,
+  offers,
   purchaseProducts,
   stockMoves,
   warebatches,
@@ -13,6 +15,7 @@ import {
   type StoredDispatchLine,
   type StoredOfferLine,
 } from './records'
+import { sentOf, waybillLineFigures } from './shipments'
 import {
   boughtAmount,
   boughtAsParts,
@@ -25,10 +28,18 @@ import {
 
 /** What still has to be bought for orders. All quantities but those of `leftToBuy` are in standard units. */
 
+/** How much of an order line its customer gets: what has left with complete shipments or closed books, else what he ordered. */
+function deliveredOrDue(line: StoredOfferLine): number {
+  const shipped = waybillProducts.by('offerProductid', line.id)
+  if (offers.get(line.offer_id)!.check_date) return sumOf(shipped, sentOf)
+  const complete = shipped.filter((one) => waybillLineFigures(one).dispatchState === progressStates.all)
+  return toStandardUnits(line.amount, line.beishu) + sumOf(complete, (one) => sentOf(one) - piecesOf(one))
+}
+
 /** How much of a product an order line needs, itself or as a part of its kits. */
 function neededOf(product_id: number, line: StoredOfferLine): number {
   const part = partsListOf(line).find(({ child_product_id }) => child_product_id === product_id)
-  return toStandardUnits(line.amount, line.beishu) * (line.product_id === product_id ? 1 : (part?.quantity ?? 0))
+  return deliveredOrDue(line) * (line.product_id === product_id ? 1 : (part?.quantity ?? 0))
 }
 
 /** How much of a product has come into stock for orders that need less than was bought for them. */
@@ -69,32 +80,41 @@ function takenFrom({ id }: StoredBatch) {
 }
 
 /**
- * For each order line of a product, how much has left from stock and needn't be bought: goods that were bought for no order, or
- * are more than their order needs. Whatever else it has taken is missing for another order.
+ * For each order line of a product, how much it has taken from stock, and how much of this is `free`: bought for no order, or
+ * more than its order needs. The rest is missing for another order.
  */
-const sentFromStock = remembered((product_id: number): Map<number, number> => {
+const sentFromStock = remembered((product_id: number) => {
   const batches = warebatches.by('productid', product_id).map(takenFrom)
   const free = spareOf(product_id) + sumOf(batches, (batch) => batch.free)
-  const taken = [...groupsOf(batches.flatMap((batch) => batch.taken), ({ line }) => line)] // prettier-ignore
-  const unbought = taken.map(([id, goods]) => {
+  const lines = [
+    ...groupsOf(
+      batches.flatMap((batch) => batch.taken),
+      ({ line }) => line,
+    ),
+  ].map(([id, goods]) => {
     const line = offerProducts.get(id)!
-    const left = toStandardUnits(line.amount - boughtAmount(line), line.beishu)
-    return Math.min(left, sumOf(goods, ({ count }) => count) - boughtAsParts(line))
+    const taken = Math.max(0, sumOf(goods, ({ count }) => count) - boughtAsParts(line))
+    return { id, taken, unbought: Math.min(taken, toStandardUnits(line.amount - boughtAmount(line), line.beishu)) }
   })
-  const counts = takeInOrder(free, unbought)
-  return new Map(taken.map(([id], at) => [id, counts[at]]))
+  const counts = takeInOrder(
+    free,
+    lines.map(({ unbought }) => unbought),
+  )
+  return new Map(lines.map(({ id, taken }, at) => [id, { taken, free: counts[at] }]))
 })
+const fromStock = ({ id, product_id }: StoredOfferLine) => sentFromStock(product_id).get(id) ?? { taken: 0, free: 0 }
 
 /** How much of an order line still has to be bought, in its unit. */
 export function leftToBuy(line: StoredOfferLine): number {
-  const fromStock = sentFromStock(line.product_id).get(line.id)
-  return Math.max(0, roundFloat(line.amount - boughtAmount(line, fromStock)))
+  const { taken, free } = fromStock(line)
+  // Goods that needn't be bought come from stock: only those that another order needs are bought again.
+  const needed = line.noPurchase ? fromStandardUnits(taken, line.beishu) : line.amount
+  return Math.max(0, roundFloat(needed - boughtAmount(line, free)))
 }
 
 /** How much of each part still has to be bought for an order line. */
 export function partsToBuy(line: StoredOfferLine): { product_id: number; remaining_num: number }[] {
-  const fromStock = sentFromStock(line.product_id).get(line.id) ?? 0
-  const kits = toStandardUnits(line.amount, line.beishu) - boughtComplete(line) - fromStock
+  const kits = toStandardUnits(line.amount, line.beishu) - boughtComplete(line) - fromStock(line).free
   const bought = partsBought(line)
   return partsListOf(line).map(({ child_product_id, quantity }) => ({
     product_id: child_product_id,

@@ -215,8 +215,7 @@ export const listGoodsToBuy = (query: WaitingQuery): WaitingLine[] =>
         holds(query.offerUsername, userName(offer.user_id)) &&
         holds(query.productKeyword, line.productCname, line.productType, line.specification) &&
         (!Number(query.supplierid) || makers.some(({ supplierid }) => supplierid === Number(query.supplierid))) &&
-        waitsForBuyers(line) &&
-        leftToBuy(line) > 0
+        waitsForBuyers(line)
       )
     })
     .map(waitingLine)
