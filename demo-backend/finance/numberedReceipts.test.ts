@@ -143,6 +143,15 @@ test('an order that was paid twice stays paid when one payment goes back; other 
   }
 })
 
+test('an order stays paid when the part of a payment that was too much goes back', async () => {
+  const order = orderOf(newCustomer('Generous Ltd'), 'generous')
+  const payment = await receive(order.offer_number, 250)
+  const target = { targetid: order.id, type: claimTypes.order, money: 200 }
+  await ask(sales, 'collect/receive', { collectId: payment.id, targetlist: [target] })
+  await receive(order.offer_number, -50)
+  expect([claimed(payment), receiptsOf(order).receiveMoney]).toEqual([[250, 0], 200])
+})
+
 test.each([
   [49.78, 49.78],
   [49.79, 0],

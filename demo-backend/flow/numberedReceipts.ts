@@ -4,7 +4,7 @@ import { convertMoney, roundFloat } from './amounts'
 import { canClaim, receiptFigures } from './cash'
 import { claimedDocument, claimsWith, exceedsTotal, removeClaims, storeClaims, type Asker } from './claims'
 import { documentsNamed, notifyOfCounterparts, notifyOfReceipt, rememberPayer } from './payers'
-import { counterpartsOf, isShipment } from './receipts'
+import { counterpartsOf, isShipment, type Document } from './receipts'
 import {
   claims,
   collects,
@@ -42,22 +42,27 @@ function documentsFor(receipt: StoredReceipt) {
   ].filter((found) => !!found)
 }
 
+/** What orders, or shipments, haven't claimed of a receipt yet. */
+function restFor(document: Document, receipt: StoredReceipt) {
+  const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
+  return roundFloat(receipt.money - (isShipment(document) ? waybillReceiveMoney : offerReceiveMoney))
+}
+
 /**
- * The payment that a refund gives back, if it still waits: the customer had paid twice, or nobody has claimed it. Otherwise the
- * refund is of money that the order has received, and what waits may be for another order.
+ * The payment of which a refund gives back the part that still waits: the customer had paid twice or too much, or nobody has
+ * claimed it. Otherwise the refund is of money that the order has received, and what waits may be for another order.
  */
 function waitingPaymentOf(refund: StoredReceipt) {
-  const isClaimed = ({ id }: StoredReceipt) => claims.by('collectid', id).length > 0
-  const [named] = refund.money < 0 && !isClaimed(refund) ? documentsFor(refund) : []
+  const isNew = refund.money < 0 && !claims.by('collectid', refund.id).length
+  const [named] = isNew ? documentsFor(refund) : []
   if (!named) return
   const document = claimedDocument(named.document)
   const unpaid = Math.min(document.unpaid, document.receiveMoney)
   if (!exceedsTotal({ money: -refund.money, document: { ...document, unpaid } }, refund)) return
   return collects.find(
     (payment) =>
-      payment.money === -refund.money &&
       payment.currencyEname === refund.currencyEname &&
-      !isClaimed(payment) &&
+      restFor(named.document, payment) === -refund.money &&
       documentsFor(payment)[0]?.document === named.document,
   )
 }
@@ -72,11 +77,10 @@ export function claimByNumber(receipt: StoredReceipt, asker: Asker, isPaidBack =
   if (payment && claimByNumber(payment, asker, true)) return claimByNumber(receipt, asker, true)
 
   const documents = documentsFor(receipt)
-  const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
   const parts = documents
     .map(({ document, isCounterpart }) => ({
       document: claimedDocument(document),
-      money: roundFloat(receipt.money - (isShipment(document) ? waybillReceiveMoney : offerReceiveMoney)),
+      money: restFor(document, receipt),
       serviceMoney: 0,
       remark: '',
       byNumber: true,
