@@ -233,7 +233,7 @@ async function playCells(name: string, column: string) {
   }
 }
 
-const lengths = { everybody: 150, goods: 100, discounts: 80 }
+const lengths = { everybody: 150, goods: 200, discounts: 80 }
 for (const seed of [1, 2, 3, 4, 5, 6])
   for (const kind of ['everybody', 'goods', 'discounts'] as const)
     if (isMine(kind)) await playActs(kind, seed, lengths[kind])
