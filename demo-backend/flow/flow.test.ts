@@ -3,6 +3,7 @@ import { fromStandardUnits, numAddArr } from '../../src/foundation/util/decimals
 import * as customers from '../customers/records'
 import { messages, readable } from '../messages'
 import { Collection, emptyRecords } from '../records'
+import { assemble } from '../products/assembly'
 import { seed } from '../seed'
 import { seedCustomers } from '../seed/customers'
 import {
@@ -378,6 +379,23 @@ test('parts count as the whole kits that they make, and kits bought whole need n
   expect(bomLines.by('product_id', 9).map(({ quantity }) => quantity)).toEqual([2, 1])
   expect(offerLineFigures(kit)).toMatchObject({ purchaseCount: 7, purchaseState: 1 })
   expect(partsToBuy(kit).map(({ remaining_num }) => remaining_num)).toEqual([5, 1])
+})
+
+test('kits that leave with another order than their parts were bought for have to be bought again', () => {
+  const orders = ['owner', 'other'].map((key) =>
+    addOrder(key, { company_id: 1, gmt_create }, [{ product_id: 9, amount: 5 }]),
+  )
+  const [owner, other] = orders.flatMap(linesOf)
+  const part = { offerProductid: owner.id, is_bom: 1 as const }
+  const parts = addPurchase('assembled', { supplierid: 1, created: gmt_create }, [
+    { ...part, product_id: 1, count: 10 },
+    { ...part, product_id: 5, count: 5 },
+  ])
+  const sources = boughtOf(parts).map((line) => ({ warebatch_id: addStock(line, gmt_create).id, num: line.count }))
+  assemble({ product_id: 9, num: 5, sources }, users.get(merchandiser)!)
+  const [shipped] = shippedOf(addWaybill('assembled', { created: gmt_create }, [{ line: other }]))
+  addDispatch('assembled', { createTime: gmt_create }, [{ line: shipped, from: flow.warebatches.rows.at(-1)! }])
+  expect([leftToBuy(owner), leftToBuy(other)]).toEqual([0, 5])
 })
 
 test('only the approver decides, only once, and only while he has the right', () => {

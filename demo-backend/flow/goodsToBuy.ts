@@ -3,6 +3,7 @@ import { progressStates } from '../../src/foundation/util/stateCodes'
 import { groupsOf } from '../lists'
 import { remembered } from '../records'
 import { piecesOf, roundFloat, sumOf } from './amounts'
+import { assemblyIn, assemblyOut } from './moves'
 import {
   dispatchProducts,
   offerProducts,
@@ -13,6 +14,7 @@ import {
   waybillProducts,
   type StoredBatch,
   type StoredDispatchLine,
+  type StoredMove,
   type StoredOfferLine,
 } from './records'
 import { sentOf, waybillLineFigures } from './shipments'
@@ -55,16 +57,26 @@ function spareOf(product_id: number): number {
 
 const sentCount = (sent: readonly StoredDispatchLine[]) => sumOf(sent, (line) => line.dispatchProductCount)
 
+/** The order line for which goods came into stock: as they are, or as parts of these kits. */
+function orderLineOf(move: StoredMove): StoredOfferLine | undefined {
+  const boughtFor = ({ purchaseproductid }: StoredMove) =>
+    offerProducts.get(purchaseProducts.get(purchaseproductid)?.offerProductid)
+  if (move.type !== assemblyIn) return boughtFor(move)
+  const kit = warebatches.get(move.warebatchid)!.productid
+  return stockMoves
+    .by('purchaseCode', move.purchaseCode)
+    .filter(({ type }) => type === assemblyOut)
+    .flatMap((part) => stockMoves.by('warebatchid', part.warebatchid).map(boughtFor))
+    .find((line) => line?.product_id === kit)
+}
+
 /**
  * What order lines have taken from a batch beside the goods that were bought for them, and how much of this was bought for no
  * order.
  */
 function takenFrom({ id }: StoredBatch) {
   const sent = dispatchProducts.by('warebatchid', id)
-  const moves = groupsOf(stockMoves.by('warebatchid', id), ({ purchaseproductid }) => {
-    const bought = purchaseProducts.get(purchaseproductid)
-    return offerProducts.get(bought?.offerProductid)?.id
-  })
+  const moves = groupsOf(stockMoves.by('warebatchid', id), (move) => orderLineOf(move)?.id)
   const stockedFor = (line?: number) => sumOf(moves.get(line) ?? [], ({ num }) => num)
   const orders = groupsOf(sent, ({ waybillProductid }) => waybillProducts.get(waybillProductid)!.offerProductid)
   const taken = [...orders].map(([line, goods]) => ({ line, count: Math.max(0, sentCount(goods) - stockedFor(line)) }))
