@@ -37,7 +37,7 @@ function dueCosts(offer_id: number) {
 export const noteLeftOut = (id: number, due = 0) =>
   offers.save({ id, leftOutCosts: roundFloat(openCosts(id) - due), formerCosts: costsOf(id) })
 
-/** Before anybody changes records of an earlier version: what their shipments don't charge was left out. */
+/** Orders of an earlier version: their costs that no shipment has charged count as left out, or the next change would charge them. */
 export function keepFormerCharges() {
   for (const order of offers.filter((one) => isApprovedOrder(one) && one.formerCosts === undefined))
     noteLeftOut(order.id)

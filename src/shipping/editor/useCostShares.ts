@@ -41,7 +41,7 @@ export function useCostShares(waybill: Ref<WaybillForm>) {
         const [before, now] = [joined, waiting].map((all) => all.find(({ offer_id }) => offer_id === fee.offer_id))
         if (!before || !now) return []
         const [was, is, share] = [openCosts(before), openCosts(now), Number(fee.fright)]
-        const isLess = is < 0 ? share >= is : share <= is
+        const isLess = was < 0 ? share >= is : share <= is
         if (was === is || (share !== was && isLess)) return []
         setFee(fee, is)
         return [`${fee.code} ${t('费用')} ${is}`]

@@ -100,6 +100,12 @@ test('a discount that an order has left is taken off, and follows the order', as
   expect(head().freight).toBe(-70)
   draft.add(product(4, 4, { saleTotalCost: 30, useTotalCost: 50, weifenpeifeiyong: -20 }))
   expect(head().freight).toBe(-90)
+
+  // The merchandiser charges less than the order says, which then gets a credit.
+  const other = draftWith()
+  other.draft.add(product(1, 1, { saleTotalCost: 480, useTotalCost: 0 }))
+  other.draft.setFee(other.draft.fees.value[0], 400)
+  expect([await other.draft.renewFromOrders(), other.head().freight]).toEqual([['SO1 费用 -70'], -70])
 })
 
 test('a stored shipment keeps what it has: only what comes and goes moves its costs and order numbers', () => {
