@@ -38,14 +38,17 @@ export const snapToTotal = (count: number, all: number, ...units: number[]) =>
 /** The quantity of a line in standard units. */
 export const piecesOf = ({ count, beishu }: { count: number; beishu: number }) => toStandardUnits(count, beishu)
 
+const decimalsOf = (value: number) => String(value).split('.')[1]?.length ?? 0
+
 /**
  * Whether a quantity and its pieces are the same, each rounded to its own decimals: 1487.9 yards and 1360.5 metres are, but not
- * 10 cartons of 24 and 239 pieces.
+ * 10 cartons of 24 and 239 pieces. Units with four decimals are rounded, too: a pound is 0.45359 kg, and people type 0.4536.
  */
 function isSameQuantity(count: number, beishu: number, pieces: number) {
   const all = count * beishu
+  const unitError = beishu > 0.1 && decimalsOf(beishu) === 4 ? 0.00005 / beishu : 0
   const isRounded = (exact: number, rounded: number) =>
-    round(exact, String(rounded).split('.')[1]?.length ?? 0) === rounded
+    Math.abs(exact - rounded) <= 0.5 / 10 ** decimalsOf(rounded) + exact * unitError
   return isRounded(pieces / beishu, count) && isRounded(all, pieces) && Math.abs(all - pieces) < all / 1000
 }
 

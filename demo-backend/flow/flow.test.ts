@@ -285,6 +285,8 @@ test.each([
   [1487.9, 0.9144, 1359.5, 1486.7673],
   [10, 24, 239, 9.9583],
   [1, 0.9144, 1, 1.0936],
+  [52910.94, 0.4536, 24000, 52910.94],
+  [52910.94, 0.4536, 23980, 52865.9612],
 ])('of %d units of %d, %d standard units are %d', (count, beishu, pieces, done) => {
   expect(doneOf(count, beishu, pieces)).toBeCloseTo(done, 4)
 })
