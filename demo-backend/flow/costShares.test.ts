@@ -111,6 +111,14 @@ test('a credit after three parcels comes with the fourth, and none of those that
   expect(charges(...parcels, waybills.rows.at(-1)!.id)).toEqual([480, 0, 0, -590])
   expect(messages.by('sourceid', sold.id)).toMatchObject([{ userId: merchandiser }])
 
+  // So it does if no parcel is worth the credit, and it takes a charge however little it is worth.
+  const small = order('small parcels', 480)
+  const last = [await ship(50, [small]), await ship(45, [small]), await ship(5, [small])]
+  changeCosts(small, -100)
+  expect(charges(...last)).toEqual([480, 0, -580])
+  changeCosts(small, 20)
+  expect(charges(...last)).toEqual([480, 0, -460])
+
   // While a credit waits, the merchandiser puts all goods on the present shipment and charges 20 more.
   const hurried = order('hurried', 480)
   const id = await ship(50, [hurried])

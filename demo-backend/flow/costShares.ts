@@ -106,9 +106,11 @@ export function chargeDueCosts(id: number): number[] {
     offerProducts.by('offer_id', id),
     (line) => line.price * Math.max(0, line.amount - amountOnShipments(line)),
   )
-  const isWorth = (shipment: StoredWaybill) =>
-    Math.abs(shipment.freight + due) <=
-    sumOf(waybillProducts.by('waybillid', shipment.id), ({ price, count }) => price * count)
+  /** Whether a shipment's goods are worth the credit and what it gives already. */
+  const isWorth = ({ id: waybillid, freight }: StoredWaybill) =>
+    due > 0 ||
+    sumOf(waybillProducts.by('waybillid', waybillid), ({ price, count }) => price * count) + Math.min(0, freight) >=
+      -due
   const open = shipments.filter(({ accountDate }) => !accountDate)
   const shipment = open.find(isWorth) ?? open[0]
   if (!due || !shipment || goodsLeft >= Math.abs(due)) return []
