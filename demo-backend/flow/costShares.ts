@@ -33,11 +33,14 @@ function dueCosts(offer_id: number) {
   return roundFloat(open - covered(offers.get(offer_id)!.leftOutCosts ?? 0, open))
 }
 
-/** Notes that shipments follow the order's present costs, and that merchandisers have left out the open ones, except those due. */
+/** Notes that shipments follow the order's present costs, and that the open ones were left out, except those that are due. */
 export const noteLeftOut = (id: number, due = 0) =>
   offers.save({ id, leftOutCosts: roundFloat(openCosts(id) - due), formerCosts: costsOf(id) })
 
-/** Orders of an earlier version: their costs that no shipment has charged count as left out, or the next change would charge them. */
+/**
+ * Earlier versions didn't note what was left out. In their orders, all costs that no shipment has charged count as left out:
+ * otherwise, the next change of the order or a shipment would charge them.
+ */
 export function keepFormerCharges() {
   for (const order of offers.filter((one) => isApprovedOrder(one) && one.formerCosts === undefined))
     noteLeftOut(order.id)
