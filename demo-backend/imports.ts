@@ -101,16 +101,17 @@ async function findTables(file: File, columns: ImportColumn[]) {
 /** Whether a column holds money: in most rows, it is a price, which may be rounded, times the number in another column. */
 function holdsMoney(column: number, { heads, rows }: Table) {
   const figures = rows.map((row) => row.map((cell) => Number(numberOf(textOf(cell)))))
-  const filled = figures.filter((row) => row[column] > 0)
   const places = [...heads.keys()].filter((at) => at !== column)
-  const prices = places.filter((at) => /price|rate|^up$|价/.test(plainHeading(heads[at])))
-  return prices.some((price) =>
-    places.some((count) => {
+  const prices = places.filter((at) => /price|rate|usd|fob|^up$|价/.test(plainHeading(heads[at])))
+  return prices.some((price) => {
+    // Without the rows of totals, which have no price.
+    const priced = figures.filter((row) => row[column] > 0 && row[price] > 0)
+    return places.some((count) => {
       const isTotal = (row: number[]) =>
         row[price] !== 1 && Math.abs((row[price] * row[count]) / row[column] - 1) < 0.005
-      return filled.filter(isTotal).length > filled.length / 2
-    }),
-  )
+      return priced.filter(isTotal).length > priced.length / 2
+    })
+  })
 }
 
 const namesOf = (columns: ImportColumn[], language: Call['language']) =>
