@@ -321,6 +321,7 @@ test.each([
   ['借贷标志', '贷', '贷', false],
   ['附言', '付款', '货款', false],
   ['客户等级', 'C', 'D', false],
+  ['客户类别', 'C', 'D', false],
 ])('a bank statement with the column %s (%s, %s): refused because of payments to others: %s', async (...row) => {
   const [title, first, second, refused] = row
   const receipt = (money: number) => ['2026-05-08', 'USD', money, `Marks ${title}${second}`, banks.rows[0].account_no]
