@@ -32,7 +32,7 @@ export function divided(value: unknown, unit: number, digits = 12) {
  * of 50, and these are 33.335 metres. Both counts are in standard units; `units` are the sizes of the units in which the
  * quantities were entered.
  */
-export const snapToTotal = (count: number, all: number, ...units: number[]) =>
+const snapToTotal = (count: number, all: number, ...units: number[]) =>
   Math.abs(all - count) < Math.max(...units) / 10_000 ? all : count
 
 /** The quantity of a line in standard units. */

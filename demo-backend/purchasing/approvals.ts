@@ -1,9 +1,8 @@
-import { toStandardUnits } from '../../src/foundation/util/decimals'
 import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseApproval } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, warn, type Call } from '../actions'
-import { piecesOf, snapToTotal, sumOf } from '../flow/amounts'
+import { doneOf, piecesOf, sumOf } from '../flow/amounts'
 import { approvalCode, approvals, approversFor, decide, escalate, type Approval } from '../flow/approvals'
 import { changesOf } from '../flow/changes'
 import { among, paged } from '../lists'
@@ -49,18 +48,14 @@ export const approvalRow =
     }
   }
 
-/** Whether more was bought than needed. Differences that come from rounding in the lines' units don't count. */
-const exceeds = (bought: number, needed: number, ...lines: StoredPurchaseLine[]) =>
-  snapToTotal(bought, needed, ...lines.map(({ beishu }) => beishu)) > needed
-
 /** Whether more was bought for a sales order's line than it sells now: its quantity may have been reduced. */
 function exceedsOrder({ offerProductid, is_bom }: StoredPurchaseLine) {
   const order = is_bom ? undefined : offerProducts.get(offerProductid)
   const approved = purchaseProducts
     .by('offerProductid', offerProductid)
     .filter((line) => !line.is_bom && purchases.get(line.purchaseid)!.approveState === approvalStates.passed)
-  const bought = sumOf(approved, piecesOf)
-  return order && exceeds(bought, toStandardUnits(order.amount, order.beishu), ...approved)
+  const units = approved.map(({ beishu }) => beishu)
+  return order && doneOf(order.amount, order.beishu, sumOf(approved, piecesOf), ...units) > order.amount
 }
 
 const remarkOf = ({ args }: Call) => String(args.remark ?? '')
@@ -83,7 +78,7 @@ actions({
     const over = lines.find(
       (line) =>
         line.offerProductid &&
-        exceeds(piecesOf(line), toStandardUnits(line.waitPurchaseCount, line.xiaoshoubeishu), line),
+        doneOf(line.waitPurchaseCount, line.xiaoshoubeishu, piecesOf(line), line.beishu) > line.waitPurchaseCount,
     )
     if (over) warn('已通过审核，但{}的采购数量超出当时销售待采购数量', nameWithCode(over))
     const tooMuch = lines.find(exceedsOrder)

@@ -212,17 +212,20 @@ test('decisions, payments, inspectors, notices and documents need a right, and s
   expect([answer.state_code, deliveryNoticeProducts.get(checked)]).toEqual([0, expect.anything()])
 })
 
-test('an order for more than its sales order needs is approved with a warning', async () => {
-  const order = addOrder('over', { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 5 }])
+test.each([
+  ['6 pieces for 5', { amount: 5 }, 6, 3],
+  ['1360.54 metres for 1487.9 yards', { amount: 1487.9, beishu: 0.9144 }, 1360.54, 2],
+])('an order for more than its sales order needs is approved with a warning: %s', async (key, sold, count, code) => {
+  const order = addOrder(key, { company_id: 1, gmt_create: created }, [{ product_id: 1, ...sold }])
   const [needed] = linesOf(order).map(neededFor)
-  const purchase = addPurchase('over', { supplierid: 1, created, approveState: 1 }, [{ ...needed, count: 6 }])
+  const purchase = addPurchase(key, { supplierid: 1, created, approveState: 1 }, [{ ...needed, beishu: 1, count }])
   const { id } = addApproval('purchase', purchase.id, [buyer, manager], created, 'waits')
   const { state_code } = await send(manager, 'purchase/passPurchaseApprove', { id, remark: '备货' })
   expect([
     state_code,
     purchases.get(purchase.id)!.approveState,
     approvalsOf('purchase', purchase.id)[0].remark,
-  ]).toEqual([3, 2, '备货'])
+  ]).toEqual([code, 2, '备货'])
 })
 
 test('a quantity can’t be lower than what is in stock', async () => {
