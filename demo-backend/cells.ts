@@ -44,6 +44,9 @@ export function textOf(value: unknown) {
   return text.replace(/[\u200b\u2060\ufeff]/g, '').trim()
 }
 
+/** A code as earlier versions stored it: they lost the leading zeros of numbers such as 0402. */
+export const withoutZeros = (text: string) => text.replace(/^0+(?=\d)/, '')
+
 export function numberOf(text: string) {
   const value = parseTypedNumber(text.replace(/^(US)?\p{Sc}|(\p{Sc}|元)$/gu, '')) ?? NaN
   return value >= 0 ? String(value) : undefined

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { withoutZeros } from '../cells'
 import { compareNames } from '../customers/companyNames'
 import { groupsOf, normalized } from '../lists'
 import { collects, type StoredReceipt } from '../flow/records'
@@ -70,10 +71,7 @@ function pairsOf(rows: StatementRow[], receipts: StoredReceipt[], rowOf: (receip
     (row, receipt) => !receipt.statement && comparePayers(row, receipt) === 'part' && !mayBeFromAnother(row, receipt),
   ]
   const haveSameNumber = (row: StatementRow, receipt: StoredReceipt, mayLack: boolean) => {
-    // Earlier versions lost the leading zeros of numbers such as 0402.
-    const [one, other] = [row, rowOf(receipt)].map(({ collectCode2 }) =>
-      normalized(collectCode2).replace(/^0+(?=\d)/, ''),
-    )
+    const [one, other] = [row, rowOf(receipt)].map(({ collectCode2 }) => withoutZeros(normalized(collectCode2)))
     return one === other || (mayLack && (!one || !other))
   }
 

@@ -1,6 +1,7 @@
 import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import type { Product, ProductGroup } from '../../src/products/products.types'
 import { actions, pages, refuse, type Call } from '../actions'
+import { withoutZeros } from '../cells'
 import { completion } from '../completing'
 import { roundFloat } from '../flow/amounts'
 import { seesFigure, unitNamed } from '../flow/goods'
@@ -107,10 +108,9 @@ function contentsOf(product: StoredProduct): Contents {
   return Object.fromEntries([...columns, group].map((column) => [column.field, textOf(column)]))
 }
 
-/** Earlier versions lost the leading zeros of codes and sizes such as 0402: these count as missing, too. */
-const hasLostZeros = (stored: unknown, sent: unknown) =>
-  /^0+\d/.test(String(sent)) && stored === String(sent).replace(/^0+/, '')
+const hasLostZeros = (stored: unknown, sent: unknown) => stored !== sent && stored === withoutZeros(String(sent))
 
+/** The contents of both. A stored code or size that has lost its leading zeros counts as missing. */
 function compared(stored: StoredProduct, sent: Product) {
   const [known, given] = [contentsOf(stored), contentsOf({ ...sent, id: stored.id })]
   for (const field of ['productCode', 'standard']) if (hasLostZeros(known[field], given[field])) known[field] = ''

@@ -3,6 +3,7 @@ import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import type { PurchaseLineRow } from '../../src/purchasing/purchasing.types'
 import type { StockInLine } from '../../src/shipping/stockin/stockin.api'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
+import { withoutZeros } from '../cells'
 import { roundFloat } from '../flow/amounts'
 import { isPurchaseInForce } from '../flow/approvals'
 import { parseForm } from '../flow/forms'
@@ -105,8 +106,7 @@ const template = '沃岚德入库模板.xlsx'
  * the sheet is imported again with further rows.
  */
 const stockedRows = collection<Row & { text: string }>('stockedRows')
-/** Earlier versions lost the leading zeros of codes such as 0402. */
-const withoutZeros = ({ text }: { text: string }) => text.replace(/(?<=^|\|)0+(?=\d)/g, '')
+const formerText = ({ text }: { text: string }) => text.split('|').map(withoutZeros).join('|')
 
 /** Turns a row of the spreadsheet into a line of the screen, which has standard units. */
 function readLine(cells: Record<string, string>): StockInLine {
@@ -169,7 +169,7 @@ actions({
     const log = await importRows(call, rules, ({ cells }) => {
       const line = readLine(cells)
       const text = columns.map(({ title }) => cells[title] ?? '').join('|')
-      if (stockedRows.by(withoutZeros, withoutZeros({ text })).length)
+      if (stockedRows.by(formerText, formerText({ text })).length)
         refuse('{}：此行已入库；如又到了同样的货物，请在备注中注明', nameWithCode(line))
       const form = parseForm(emptyStockIn, line)
       // The lines above aren't in stock yet, but may name the same batch.
