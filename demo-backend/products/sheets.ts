@@ -162,15 +162,14 @@ function findStored(sent: SentProduct, done: Set<number>, { args, language }: Ca
   const others = same.length ? [] : repeated.filter(mayBeSent)
   const [unclear] = coded || same.some(isFree) ? [] : [...same, ...others]
   if (unclear && lacksStandard(sent)) refuse('{}已存在，表格缺少“规格”列', nameWithCode(unclear))
-  const alike = same.length ? same : others.filter((stored) => isFree(stored) && lacksStandard(stored))
+  const free = [...same, ...others.filter(lacksStandard)].filter(isFree)
   const columnsToAgree = same.length ? decisive : [...decisive, ...variable]
-  const free = alike.filter(isFree)
   const findAgreeing = (among: Column[]) => free.find((stored) => !differing(stored, sent, among).length)
   const found = findAgreeing(columns) ?? findAgreeing(columnsToAgree)
-  if (found || !alike.length) return found
+  if (found || !(same.length || free.length)) return found
   const titles = free.length ? differing(free[0], sent, columnsToAgree).map(({ title }) => textIn(language, title)) : []
   const reason = titles.length ? textIn(language, '，已有其他内容，未改：{}', titles.join(', ')) : ''
-  refuse('{}已存在{}', nameWithCode(free[0] ?? alike[0]), reason)
+  refuse('{}已存在{}', nameWithCode(free[0] ?? same[0]), reason)
 }
 
 /** Gives a stored product what it lacks, and returns the message for the log. */
