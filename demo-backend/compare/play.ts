@@ -119,102 +119,40 @@ const person = { 联系人: 'Ann Smith', 邮箱: 'ann@neu.example', 职位: 'Buy
 // Untranslated.
 const company = { 公司名: 'Neu Handel GmbH', 国家地区: '德国', 产品: '灯具', 网址: 'www.neu.example' }
 /** The columns of each import with usual contents, untranslated. */
+// prettier-ignore
 const imports: Record<string, [action: string, columns: Record<string, Cell>]> = {
-  customers: [
-    'company/importCompany',
-    {
-      ...{
-        ...company,
-        级别: 'B',
-        来源: '展会',
-        客户编码: 'N1',
-        品牌简称: 'Neu',
-        城市: 'Köln',
-        进展: '已报价',
-        类型: '',
-      },
-      ...{
-        行业: '',
-        电话: '+49 221 1',
-        地址: 'Ring 1',
-        备注: 'x',
-        ...person,
-        手机: '+49 170 1',
-        Whatsapp: '+49 170 1',
-      },
-    },
-  ],
-  notes: [
-    'company/importDynamics?checkResult=0',
-    { 公司名: 'Harbour & Pine Trading Ltd', 客户编码: 'KH1001', 内容: 'Called', 时间: '2030-01-05' },
-  ],
-  leads: [
-    'Unfamiliar/importUnfamily2',
-    {
-      ...{
-        公司名: 'Neu Handel GmbH',
-        网址: 'www.neu.example',
-        ...person,
-        手机号: '+49 170 1',
-        标签: 'x',
-        数据来源: 'x',
-      },
-      ...{ 国别: '德国', 产品: '灯具', Linkedin: '', Facebook: '', Whatsapp: '', Instagram: '', 星级: '', 备注: 'x' },
-    },
-  ],
-  suppliers: [
-    'supplier/import',
-    {
-      ...{ ...company, 简称: 'Neu', 编码: 'N1', 类型: '', 级别: 'A', 公司电话: '+49 221 1', 详细地址: 'Ring 1' },
-      ...{ ...person, 手机号: '+49 170 1' },
-    },
-  ],
-  products: [
-    'product/importProduct?checkRepeat=true',
-    {
-      ...{ 中文名: '台灯', 型号: 'T1', 单位: '个', 适用市场: '出口', 价格术语: 'FOB', 增值税率: 13, 英文名: 'Lamp' },
-      ...{
-        物料编码: 'N1',
-        规格: 'blue',
-        销售币种: 'USD',
-        销售单价: 5.5,
-        采购币种: 'CNY',
-        标准采购价: 20,
-        '基本利润率%': '',
-      },
-      ...{
-        HS编码: '9405',
-        退税率: 13,
-        出口关税: 0,
-        报关品名: '台灯',
-        包装内数量: 10,
-        '包装毛重(kg)': 12,
-        '包装净重(kg)': 11,
-      },
-      ...{ '包装长(cm)': 50, '包装宽(cm)': 40, '包装高(cm)': 30, 产品组: '', 供应商: '' },
-    },
-  ],
-  'price list': [
-    'product/modifyProductByExcel',
-    {
-      ...{ 物料编码: 'P1001', 销售币种: 'USD', 单价: 5.5, 采购币种: 'CNY', 标准采购价: 20, 采购价有效期: '2030-12-31' },
-      ...{ 单位: '个' },
-    },
-  ],
-  receipts: [
-    'collect/importCollectList',
-    {
-      ...{ 收款日期: '2030-01-05', 币种: 'USD', 金额: 1000, 付款人: 'Neu Handel GmbH', 收款账号: '3500876543210001' },
-      ...{ 自定义单号: 'N1', 汇率: 7.1, 国家地区: '德国', 付款方式: 'T/T', 付款账号: 'DE1', 用途: 'x', 备注: 'x' },
-    },
-  ],
-  stock: [
-    'ware/importProStock?op=2',
-    {
-      ...{ 物料编码: 'P1001', 入库数量: 10, 单位: '个', 批次: 'B1', 批次说明: 'x', 采购单价: 20, 增值税: 13 },
-      ...{ 货架号: 'A1', 供应商: 'x', 备注: 'x' },
-    },
-  ],
+  customers: ['company/importCompany', {
+    ...company, 级别: 'B', 来源: '展会', 客户编码: 'N1', 品牌简称: 'Neu', 城市: 'Köln', 进展: '已报价', 类型: '',
+    行业: '', 电话: '+49 221 1', 地址: 'Ring 1', 备注: 'x', ...person, 手机: '+49 170 1', Whatsapp: '+49 170 1',
+  }],
+  notes: ['company/importDynamics?checkResult=0', {
+    公司名: 'Harbour & Pine Trading Ltd', 客户编码: 'KH1001', 内容: 'Called', 时间: '2030-01-05',
+  }],
+  leads: ['Unfamiliar/importUnfamily2', {
+    公司名: 'Neu Handel GmbH', 网址: 'www.neu.example', ...person, 手机号: '+49 170 1', 标签: 'x', 数据来源: 'x',
+    国别: '德国', 产品: '灯具', Linkedin: '', Facebook: '', Whatsapp: '', Instagram: '', 星级: '', 备注: 'x',
+  }],
+  suppliers: ['supplier/import', {
+    ...company, 简称: 'Neu', 编码: 'N1', 类型: '', 级别: 'A', 公司电话: '+49 221 1', 详细地址: 'Ring 1',
+    ...person, 手机号: '+49 170 1',
+  }],
+  products: ['product/importProduct?checkRepeat=true', {
+    中文名: '台灯', 型号: 'T1', 单位: '个', 适用市场: '出口', 价格术语: 'FOB', 增值税率: 13, 英文名: 'Lamp',
+    物料编码: 'N1', 规格: 'blue', 销售币种: 'USD', 销售单价: 5.5, 采购币种: 'CNY', 标准采购价: 20, '基本利润率%': '',
+    HS编码: '9405', 退税率: 13, 出口关税: 0, 报关品名: '台灯', 包装内数量: 10, '包装毛重(kg)': 12, '包装净重(kg)': 11,
+    '包装长(cm)': 50, '包装宽(cm)': 40, '包装高(cm)': 30, 产品组: '', 供应商: '',
+  }],
+  'price list': ['product/modifyProductByExcel', {
+    物料编码: 'P1001', 销售币种: 'USD', 单价: 5.5, 采购币种: 'CNY', 标准采购价: 20, 采购价有效期: '2030-12-31', 单位: '个',
+  }],
+  receipts: ['collect/importCollectList', {
+    收款日期: '2030-01-05', 币种: 'USD', 金额: 1000, 付款人: 'Neu Handel GmbH', 收款账号: '3500876543210001',
+    自定义单号: 'N1', 汇率: 7.1, 国家地区: '德国', 付款方式: 'T/T', 付款账号: 'DE1', 用途: 'x', 备注: 'x',
+  }],
+  stock: ['ware/importProStock?op=2', {
+    物料编码: 'P1001', 入库数量: 10, 单位: '个', 批次: 'B1', 批次说明: 'x', 采购单价: 20, 增值税: 13,
+    货架号: 'A1', 供应商: 'x', 备注: 'x',
+  }],
   'order goods': ['offer/importProduct', { 物料编码: 'P1001', 单价: 5.5, 数量: 10, 单位: '个', 备注: 'x' }],
 }
 
