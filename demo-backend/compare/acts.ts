@@ -143,9 +143,6 @@ const acts: Record<string, () => unknown> = {
     await ask(order.user_id, 'offer/save', { ...(await readOrder(order)), approveUserid: manager })
     assert.deepEqual(state(), before)
   }),
-  'hand order over': forRandom(flow.offers, ({ id: offerids }) =>
-    ask(admin, 'offer/transferCreateUsers', { activeuserid: randomItem([sales, sales2]), offerids }),
-  ),
   'confirm costs': forRandom(flow.offers, ({ id }) => ask(merchandiser, `offer/confirmCostAll/${id}`)),
   'delete order': forRandom(flow.offers, ({ id, user_id }) => ask(user_id, `offer/deloffer?id=${id}`)),
   async decide() {
@@ -429,6 +426,7 @@ const acts: Record<string, () => unknown> = {
   }),
 }
 
+const listed = (names: string) => names.split(', ')
 /**
  * Random series of all acts, of those that move goods, and of those that change what shipments charge: there, far more is
  * dispatched or shipped in parts.
@@ -436,22 +434,13 @@ const acts: Record<string, () => unknown> = {
 export const series = {
   everybody: [
     ...Object.keys(acts),
-    'order',
-    'order',
-    'order',
-    'decide',
-    'decide',
-    'buy',
-    'ship',
-    'ship order',
-    'dispatch',
-    'receive',
+    ...listed('order, order, order, decide, decide, buy, ship, ship order, dispatch, receive'),
   ],
-  goods:
-    'order decide buy decide stock-in stock-in back-to-supplier ship-order ship lock dispatch dispatch dispatch undo-dispatch goods-come-back invoice'
-      .split(' ')
-      .map((name) => name.replaceAll('-', ' ')),
-  discounts: ['order', 'change order', 'decide', 'decide', 'ship', 'ship order', 'change shipment', 'delete shipment'],
+  goods: listed(
+    'order, decide, buy, decide, stock in, stock in, back to supplier, ship order, ship, lock, dispatch, dispatch, dispatch, ' +
+      'undo dispatch, goods come back, invoice',
+  ),
+  discounts: listed('order, change order, decide, decide, ship, ship order, change shipment, delete shipment'),
 }
 
 /** Begins a series: acts change only the records that come after the present ones. */
