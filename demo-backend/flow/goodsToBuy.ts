@@ -56,6 +56,7 @@ function spareOf(product_id: number): number {
 }
 
 const sentCount = (sent: readonly StoredDispatchLine[]) => sumOf(sent, (line) => line.dispatchProductCount)
+const totalOf = (taken: readonly { count: number }[]) => sumOf(taken, ({ count }) => count)
 
 /** The order line for which goods came into stock: as they are, or as parts of these kits. */
 function orderLineOf(move: StoredMove): StoredOfferLine | undefined {
@@ -82,13 +83,7 @@ function takenFrom({ id }: StoredBatch) {
   const taken = [...orders].map(([line, goods]) => ({ line, count: Math.max(0, sentCount(goods) - stockedFor(line)) }))
   // The moves without an order include those of dispatched goods.
   const boughtForNone = Math.max(0, stockedFor(undefined) + sentCount(sent))
-  return {
-    taken,
-    free: Math.min(
-      boughtForNone,
-      sumOf(taken, ({ count }) => count),
-    ),
-  }
+  return { taken, free: Math.min(boughtForNone, totalOf(taken)) }
 }
 
 /**
@@ -98,21 +93,15 @@ function takenFrom({ id }: StoredBatch) {
 const sentFromStock = remembered((product_id: number) => {
   const batches = warebatches.by('productid', product_id).map(takenFrom)
   const free = spareOf(product_id) + sumOf(batches, (batch) => batch.free)
-  const lines = [
-    ...groupsOf(
-      batches.flatMap((batch) => batch.taken),
-      ({ line }) => line,
-    ),
-  ].map(([id, goods]) => {
+  const allTaken = batches.flatMap((batch) => batch.taken)
+  const lines = [...groupsOf(allTaken, ({ line }) => line)].map(([id, goods]) => {
     const line = offerProducts.get(id)!
-    const taken = Math.max(0, sumOf(goods, ({ count }) => count) - boughtAsParts(line))
+    const taken = Math.max(0, totalOf(goods) - boughtAsParts(line))
     return { id, taken, unbought: Math.min(taken, toStandardUnits(line.amount - boughtAmount(line), line.beishu)) }
   })
-  const counts = takeInOrder(
-    free,
-    lines.map(({ unbought }) => unbought),
-  )
-  return new Map(lines.map(({ id, taken }, at) => [id, { taken, free: counts[at] }]))
+  const unbought = lines.map((line) => line.unbought)
+  const freeCounts = takeInOrder(free, unbought)
+  return new Map(lines.map(({ id, taken }, at) => [id, { taken, free: freeCounts[at] }]))
 })
 const fromStock = ({ id, product_id }: StoredOfferLine) => sentFromStock(product_id).get(id) ?? { taken: 0, free: 0 }
 
