@@ -21,7 +21,7 @@ type Head = Pick<StoredPurchase, 'exchangeRate'>
 type Line = Pick<StoredPurchaseLine, 'price' | 'beishu' | 'offerProductid'> & { id?: number }
 
 /** The price of a line's goods per standard unit, in the base currency. */
-const basePrice = ({ exchangeRate }: Head, { price, beishu }: Line) =>
+export const basePrice = ({ exchangeRate }: Head, { price, beishu }: Pick<Line, 'price' | 'beishu'>) =>
   roundFloat(roundPrice(numMul([price, exchangeRate])) / (beishu || 1))
 
 /** The batches that have the price of a purchase line, but not those that also contain other goods. */

@@ -1,4 +1,4 @@
-import { numMul, roundPrice, toStandardUnits } from '../../src/foundation/util/decimals'
+import { toStandardUnits } from '../../src/foundation/util/decimals'
 import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import type { PurchaseLineRow } from '../../src/purchasing/purchasing.types'
 import type { StockInLine } from '../../src/shipping/stockin/stockin.api'
@@ -12,6 +12,7 @@ import { purchaseLineRow } from '../flow/lists/purchases'
 import { findBatch, moveStock, type Goods } from '../flow/moves'
 import { products, purchaseProducts, purchases, warebatches } from '../flow/records'
 import { importRows, templateFile, type ImportColumn } from '../imports'
+import { basePrice } from '../purchasing/costs'
 import { collection, idList, type Row } from '../records'
 import type { User } from '../seed/organisation'
 import { purchaseInBase } from '../sales/prices'
@@ -45,14 +46,14 @@ function costOf(
   user: User,
   batches: readonly Goods[] = warebatches.by('productid', line.productid),
 ): Pick<Goods, 'price' | 'rebatePrice'> {
-  const each = (price: number) => roundFloat(price / (bought?.beishu ?? 1))
   const price = seesFigure(user, '采购价') ? line.price : bought ? null : line.price || null
-  if (price !== null) return { price: each(price), rebatePrice: each(line.rebatePrice) }
+  if (price !== null) {
+    const each = (one: number) => roundFloat(one / (bought?.beishu ?? 1))
+    return { price: each(price), rebatePrice: each(line.rebatePrice) }
+  }
   const batch = batches.find((other) => other.productid === line.productid && other.batch === line.batch.trim())
   if (batch && !bought) return { price: batch.price, rebatePrice: batch.rebatePrice }
-  const usual = bought
-    ? each(roundPrice(numMul([bought.price, bought.exchangeRate])))
-    : (purchaseInBase(products.get(line.productid)!) ?? 0)
+  const usual = bought ? basePrice(bought, bought) : (purchaseInBase(products.get(line.productid)!) ?? 0)
   return { price: usual, rebatePrice: usual }
 }
 
