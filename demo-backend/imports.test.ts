@@ -197,7 +197,7 @@ test('“Amount” holds quantities, unless the sheet has others or it is money'
   expect(await read(['Amount', 'Qty'], [7035, 7], [20, null])).toEqual(['7'])
   expect(await read(['Price', 'Pcs/CTN', 'Amount'], [2, 50, 100], [1.5, 20, 100], [1, 60, 60])).toEqual(['100', '100', '60']) // prettier-ignore
   const tiles: Rows = [['SQM', 'CTN', 'Unit price', 'Amount'], [576, 400, 4.85, 2794.29], [300, 200, 4.38, '1,314.00'], [null, null, null, 4107.6]] // prettier-ignore
-  for (const sheet of [tiles, [tiles[0], tiles[1], [576, null, null, 2794.29], [null, null, null, 2794.29]]])
+  for (const sheet of [tiles, [tiles[0], tiles[1], [50, 40, 1, 50], [null, null, null, 2844.29]]])
     await expect(read(...sheet)).rejects.toMatchObject({ values: ['Amount'] })
 })
 

@@ -104,11 +104,10 @@ function holdsMoney(column: number, { heads, rows }: Table) {
   const places = [...heads.keys()].filter((at) => at !== column)
   const prices = places.filter((at) => /price|rate|usd|fob|^up$|价/.test(plainHeading(heads[at])))
   return prices.some((price) => {
-    // Without the rows of totals, which have no price.
-    const priced = figures.filter((row) => row[column] > 0 && row[price] > 0)
+    // Totals have no price, and at a price of 1, the amount is the quantity.
+    const priced = figures.filter((row) => row[column] > 0 && row[price] > 0 && row[price] !== 1)
     return places.some((count) => {
-      const isTotal = (row: number[]) =>
-        row[price] !== 1 && Math.abs((row[price] * row[count]) / row[column] - 1) < 0.005
+      const isTotal = (row: number[]) => Math.abs((row[price] * row[count]) / row[column] - 1) < 0.005
       return priced.filter(isTotal).length > priced.length / 2
     })
   })
