@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import type { EditorLine } from './newLine'
-import { lastPrice, lineFault, sentLines } from './offerLine'
+import { earlierPrice, lineFault, sentLines } from './offerLine'
 
 test.each<[string, EditorLine, { currencyEname: string; exchange_rate: number }, number | undefined]>([
   ['into another currency', { lastDealPrice: 10 }, { currencyEname: 'EUR', exchange_rate: 7.7 }, 9.0909],
@@ -11,7 +11,7 @@ test.each<[string, EditorLine, { currencyEname: string; exchange_rate: number },
   ['without a rate', { lastDealPrice: 10 }, { currencyEname: 'EUR', exchange_rate: 0 }, undefined],
 ])('the last price %s', (_case, line, offer, price) => {
   const deal = { lastDealCurrency: 'USD', lastDealExchange: 7, lastDealBeishu: 1, beishu: 1, ...line }
-  expect(lastPrice(deal, offer)).toBe(price)
+  expect(earlierPrice(deal, offer)).toBe(price)
 })
 
 test('purchase prices are sent in the base currency, and converted only once; hidden ones are not sent', () => {

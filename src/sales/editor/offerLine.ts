@@ -8,7 +8,7 @@ export const goodsTotal = (lines: readonly EditorLine[]) => numAddArr(lines, lin
 export const costTotal = (costs: readonly EditorCost[]) => numAddArr(costs, ({ salemoney }) => salemoney)
 
 /** The price of an earlier sale, such as the customer's last order, converted to the line's unit and the offer's currency. */
-export function lastPrice(line: EditorLine, offer: { currencyEname?: string; exchange_rate?: Numeric }) {
+export function earlierPrice(line: EditorLine, offer: { currencyEname?: string; exchange_rate?: Numeric }) {
   const { lastDealPrice, lastDealCurrency, lastDealExchange = 0, lastDealBeishu, beishu = 1 } = line
   if (!lastDealPrice || !Number(offer.exchange_rate)) return
   const isSameCurrency = lastDealCurrency === offer.currencyEname

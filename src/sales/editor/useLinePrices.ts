@@ -11,7 +11,7 @@ import {
   type PriceRange,
 } from './editor.api'
 import type { EditorLine } from './newLine'
-import { lastPrice } from './offerLine'
+import { earlierPrice } from './offerLine'
 
 /** Gives a price for the line's unit, in the offer's currency. */
 type Source = (line: EditorLine) => number | undefined | Promise<number | undefined>
@@ -65,7 +65,7 @@ export function useLinePrices(
 
   function takeDeal(line: EditorLine, deal: EditorLine) {
     if (!Number(offer.value.exchange_rate)) return $mMessage('请先选择币种', 'warning')
-    void take(line, ({ beishu }) => lastPrice({ ...deal, beishu }, offer.value))
+    void take(line, ({ beishu }) => earlierPrice({ ...deal, beishu }, offer.value))
   }
 
   return {
