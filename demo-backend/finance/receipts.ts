@@ -91,7 +91,8 @@ function checkMarks(heading: string, texts: Set<string>) {
   const isMarked =
     marks.length === 2 && [paidOut, received].every((words) => marks.some((mark) => words.includes(mark)))
   // Customers have classes such as C and D.
-  if (isMarked && !/客户|级|customer|class|grade|level/i.test(heading)) refuse('“{}”列中有支出，请只保留收入的行再导入', heading)
+  if (isMarked && !/客户|级|customer|class|grade|level/i.test(heading))
+    refuse('“{}”列中有支出，请只保留收入的行再导入', heading)
 }
 
 type Columns<Row> = [title: string, value: (row: Row) => CellValue][]
