@@ -27,14 +27,6 @@ export function divided(value: unknown, unit: number, digits = 12) {
   return isShort ? short : Number(result.toPrecision(digits))
 }
 
-/**
- * Returns `all` if `count` differs from it only by rounding. Quantities have four decimals: 33.333 metres are 0.6667 rolls
- * of 50, and these are 33.335 metres. Both counts are in standard units; `units` are the sizes of the units in which the
- * quantities were entered.
- */
-const snapToTotal = (count: number, all: number, ...units: number[]) =>
-  Math.abs(all - count) < Math.max(...units) / 10_000 ? all : count
-
 /** The quantity of a line in standard units. */
 export const piecesOf = ({ count, beishu }: { count: number; beishu: number }) => toStandardUnits(count, beishu)
 
@@ -54,14 +46,15 @@ function isSameQuantity(count: number, beishu: number, pieces: number) {
 
 /**
  * How much of a line is done, in its unit, so that the rest is right: of 8.3333 boxes of 12, which were 100 pieces, 40 pieces
- * leave 5 boxes. For the other arguments, see `snapToTotal`.
+ * leave 5 boxes. `units`: the sizes of the units in which the pieces were entered.
  */
 export function doneOf(count: number, beishu: number, pieces: number, ...units: number[]) {
   if (!pieces) return 0
-  if (isSameQuantity(count, beishu, pieces)) return count
-  const all = toStandardUnits(count, beishu)
-  const left = roundFloat(all - snapToTotal(pieces, all, beishu, ...units))
-  return roundFloat(count - fromStandardUnits(left, beishu, ...units))
+  const left = toStandardUnits(count, beishu) - pieces
+  // Quantities have four decimals: 33.333 metres are 0.6667 rolls of 50, and these are 33.335 metres.
+  const isRounded = Math.abs(left) < Math.max(beishu, ...units) / 10_000
+  if (isRounded || isSameQuantity(count, beishu, pieces)) return count
+  return roundFloat(count - fromStandardUnits(roundFloat(left), beishu, ...units))
 }
 
 export type Progress = 0 | 1 | 2
