@@ -1,4 +1,10 @@
-import { formatTotal, fromStandardUnits, round, toStandardUnits } from '../../src/foundation/util/decimals'
+import {
+  formatTotal,
+  fromStandardUnits,
+  isSameQuantity,
+  round,
+  toStandardUnits,
+} from '../../src/foundation/util/decimals'
 import { progressStates } from '../../src/foundation/util/stateCodes'
 
 /** Removes the error of binary fractions from a quantity or a sum: 7.000000001 becomes 7. */
@@ -29,20 +35,6 @@ export function divided(value: unknown, unit: number, digits = 12) {
 
 /** The quantity of a line in standard units. */
 export const piecesOf = ({ count, beishu }: { count: number; beishu: number }) => toStandardUnits(count, beishu)
-
-const decimalsOf = (value: number) => String(value).split('.')[1]?.length ?? 0
-
-/**
- * Whether a quantity and its pieces are the same, each rounded to its own decimals: 1487.9 yards and 1360.5 metres are, but not
- * 10 cartons of 24 and 239 pieces. Units with four decimals are rounded, too: a pound is 0.45359 kg, and people type 0.4536.
- */
-function isSameQuantity(count: number, beishu: number, pieces: number) {
-  const all = count * beishu
-  const unitError = beishu > 0.1 && decimalsOf(beishu) === 4 ? 0.00005 / beishu : 0
-  const isRounded = (exact: number, rounded: number) =>
-    Math.abs(exact - rounded) <= 0.5 / 10 ** decimalsOf(rounded) + exact * unitError
-  return isRounded(pieces / beishu, count) && isRounded(all, pieces) && Math.abs(all - pieces) < all / 1000
-}
 
 /**
  * How much of a line is done, in its unit, so that the rest is right: of 8.3333 boxes of 12, which were 100 pieces, 40 pieces

@@ -153,6 +153,20 @@ export function fromStandardUnits(standard: number, beishu: Numeric, ...entered:
   return toStandardUnits(short, size) === standard ? short : round(exact, 6)
 }
 
+const decimalsOf = (value: number) => String(value).split('.')[1]?.length ?? 0
+
+/**
+ * Whether a quantity and its pieces are the same, each rounded to its own decimals: 1487.9 yards and 1360.5 metres are, but not
+ * 10 cartons of 24 and 239 pieces. Units with four decimals are rounded, too: a pound is 0.45359 kg, and people type 0.4536.
+ */
+export function isSameQuantity(count: number, beishu: number, pieces: number) {
+  const all = count * beishu
+  const unitError = beishu > 0.1 && decimalsOf(beishu) === 4 ? 0.00005 / beishu : 0
+  const isRounded = (exact: number, rounded: number) =>
+    Math.abs(exact - rounded) <= 0.5 / 10 ** decimalsOf(rounded) + exact * unitError
+  return isRounded(pieces / beishu, count) && isRounded(all, pieces) && Math.abs(all - pieces) < all / 1000
+}
+
 /**
  * Whether people meant 1 / `plain` when they typed `size`, rounded or cut off: 0.0833 is a twelfth, and 2.8571 is 1 / 0.35. Only
  * if `plain` is the plainer number: 0.3 isn't 1 / 3.3333.

@@ -8,6 +8,7 @@ export {
   formatTotal,
   fromStandardUnits,
   isRoundedPart,
+  isSameQuantity,
   leftOf,
   moneyText,
   payable,

@@ -32,6 +32,13 @@ test.each([
   expect(bindBatches(proposal)?.count).toBe(bound)
 })
 
+test('yards take whole metres: no centimetres come from the lot of another order', () => {
+  const yards = { count: 1487.9, dispatchCount: 0, beishu: 0.9144 } as WaitingGoods
+  expect(counts(proposeBatches(yards, batches(1360.5, 749.8)))).toEqual([1360.5, undefined])
+  expect(counts(proposePurchases(yards, bought([1360.5, 1], [749.8, 1])))).toEqual([1360.5, undefined])
+  expect(counts(proposeBatches(yards, batches(1360, 749.8)))).toEqual([1360, 0.53576])
+})
+
 test('two lines of one product share its batches from the top; what is held for the first is its own', () => {
   const stock = (...rows: [batch: string, usableNum: number, lockCount: number][]) =>
     rows.map(([batch, usableNum, lockCount]) => ({ batch, usableNum, lockCount, allNum: 10 }) as StockBatchRow)

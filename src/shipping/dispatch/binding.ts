@@ -1,4 +1,4 @@
-import { fromStandardUnits, takeInOrder, toStandardUnits, utils, type Numeric } from '@/foundation/util'
+import { fromStandardUnits, isSameQuantity, takeInOrder, toStandardUnits, utils, type Numeric } from '@/foundation/util'
 import type { StockBatchRow } from '@/products'
 import type { PurchaseLineRow } from '@/purchasing'
 import type { WaitingGoods } from './dispatch.api'
@@ -27,16 +27,23 @@ const needOf = (line: WaitingGoods) => toStandardUnits(notSent(line), line.beish
 /** Whether more is taken than the line still needs. */
 export const isTooMuch = (line: DispatchDraft) => Number(line.binding?.count) > needOf(line)
 
+/** Takes the goods of a line from these sources. If 1360.5 metres of one are 1487.9 yards, no centimetres come from the next. */
+function takeGoods(line: WaitingGoods, usable: Numeric[]): number[] {
+  const taken = takeInOrder(needOf(line), usable)
+  const last = taken.findIndex((_, at) => isSameQuantity(notSent(line), line.beishu, numAddArr(taken.slice(0, at + 1))))
+  return taken.map((count, at) => (last >= 0 && at > last ? 0 : count))
+}
+
 /** Takes the goods of a line from the oldest batches. */
 export function proposeBatches(line: WaitingGoods, batches: StockBatchRow[]): BatchSource[] {
-  const taken = takeInOrder(needOf(line), batches.map(({ usableNum }) => usableNum)) // prettier-ignore
+  const taken = takeGoods(line, batches.map(({ usableNum }) => usableNum)) // prettier-ignore
   return batches.map((batch, at) => ({ ...batch, willbindcount: taken[at] || undefined }))
 }
 
 /** Takes the goods of a line from the earliest purchases, without those that wait for their quality check. */
 export function proposePurchases(line: WaitingGoods, bought: PurchaseLineRow[]): PurchaseSource[] {
   const usable = bought.map((one) => (one.allowDelivery ? toStandardUnits(one.shengyushuliang, one.beishu) : 0))
-  const taken = takeInOrder(needOf(line), usable)
+  const taken = takeGoods(line, usable)
   return bought.map((one, at) => {
     const whole = taken[at] === usable[at]
     return { ...one, willbindcount: (whole ? taken[at] && one.shengyushuliang : numDiv(taken[at], one.beishu)) || undefined } // prettier-ignore
