@@ -155,8 +155,8 @@ function findStored(sent: SentProduct, done: Set<number>, { args, language }: Ca
     args.checkRepeat === 'true' && !stored.is_del && isNamesake(stored) && stored.market === sent.market
   const repeated = products.by('cname', sent.cname).filter(isRepeated)
   const equal = repeated.filter(({ standard }) => standard.trim() === sent.standard.trim())
-  const mended = repeated.filter((stored) => isFree(stored) && hasLostZeros(stored.standard, sent.standard))
-  const same = coded ? [coded] : equal.length ? equal : mended
+  const isMended = (stored: StoredProduct) => isFree(stored) && hasLostZeros(stored.standard, sent.standard)
+  const same = coded ? [coded] : equal.length ? equal : repeated.filter(isMended)
   // Another code is that of another colour or size.
   const mayBeSent = ({ id, productCode }: StoredProduct) => !sent.productCode || productCode === generatedCode(id)
   const others = same.length ? [] : repeated.filter(mayBeSent)
