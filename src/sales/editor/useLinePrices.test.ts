@@ -67,6 +67,7 @@ test('a recommended price is only shown for the values that it was asked for', a
     [line, { beishu: 50 }],
     [offer.value, { exchange_rate: 7.9 }],
     [offer.value, { currencyEname: 'USD' }],
+    [offer.value, { market: '内销' }],
   ] as const) {
     const before = { ...record }
     Object.assign(record, change)

@@ -27,8 +27,8 @@ export function useLinePrices(
   /** By the values that they depend on: a line with other values has no recommended price. */
   const ranges = reactive(new Map<string, PriceRange>())
   const basis = ({ product_id, amount, beishu }: EditorLine) => {
-    const { currencyEname, exchange_rate } = offer.value
-    return [product_id, Number(amount), beishu, currencyEname, Number(exchange_rate)].join()
+    const { currencyEname, exchange_rate, market } = offer.value
+    return [product_id, Number(amount), beishu, currencyEname, Number(exchange_rate), market].join()
   }
   const rangeFor = (line: EditorLine) => ranges.get(basis(line))
   const priceQuery = () => ({
