@@ -26,13 +26,13 @@ const byName = ([one]: [string, unknown], [other]: [string, unknown]) =>
 export function drawContract(kept: Contract, isOpen: (path: string) => boolean, menu: MenuGroup[]): Contract {
   const { calls, records, codes } = findCalls()
   allowMissingFields(calls, records, kept.components.schemas)
-  const { resolved, joinSent, joinAnswers } = schemaJoiner({ ...records, ...codes })
+  const { resolved, joinRequests, joinAnswers } = schemaJoiner({ ...records, ...codes })
   const english = englishTable(fileURLToPath(new URL('../../src', import.meta.url)))
   const { schemas, explain, write } = schemaWriter(records, codes, kept.components.schemas, english)
 
   function writeCall(call: ServiceCall, former?: Operation): Operation {
     const { area, path, meaning, asks, downloads, ids, bodies, answers } = call
-    const { properties = {}, required = [] } = resolved(joinSent(call.queries))
+    const { properties = {}, required = [] } = resolved(joinRequests(call.queries))
     const parameters = [
       ...Object.entries(ids).map(([name, schema]) => ({ name, in: 'path' as const, required: true, schema })),
       ...Object.entries(properties).map(([name, { description, ...schema }]) => ({
@@ -44,7 +44,7 @@ export function drawContract(kept: Contract, isOpen: (path: string) => boolean, 
       })),
     ]
     const isMail = path.startsWith('/email/')
-    const body = bodies.length ? joinSent(bodies) : undefined
+    const body = bodies.length ? joinRequests(bodies) : undefined
     const hasFile = body && Object.values(resolved(body).properties!).some(({ format }) => format === 'binary')
     const form = hasFile ? 'multipart/form-data' : isMail && 'application/x-www-form-urlencoded'
     const done = { $ref: `#/components/responses/${downloads ? 'File' : isMail ? 'MailDone' : 'Done'}` }

@@ -9,7 +9,7 @@ export function schemaJoiner(named: Schemas) {
     others.every((one) => JSON.stringify(one) === JSON.stringify(first))
 
   /** One record for all that is sent, also by a place that sends one of several records. A field that some lack is optional. */
-  function joinSent(sent: Schema[]): Schema {
+  function joinRequests(sent: Schema[]): Schema {
     const choices = sent.flatMap((one) => one.anyOf ?? one)
     if (areAlike(choices)) return choices[0]
     const record = joinFields(choices.map(resolved))
@@ -36,5 +36,5 @@ export function schemaJoiner(named: Schemas) {
     return rest.length ? extended(largest ? [largest] : [], recordOf(Object.fromEntries(rest), optional)) : largest
   }
 
-  return { resolved, joinSent, joinAnswers }
+  return { resolved, joinRequests, joinAnswers }
 }

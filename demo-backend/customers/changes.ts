@@ -34,13 +34,11 @@ export const emptyCompany = blank(
 
 const billing = ['billCode', 'billName', 'billAddress', 'billPhone', 'billBankname', 'billAccount'] as const
 /** The fields in the log of changes, with their labels. */
-const loggedFields = labelsOf(emptyCompany, { name: '公司名', brand: '品牌简称' }, [
-  'city',
-  'firstArea',
-  'socials',
-  'allowDebt',
-  ...billing,
-])
+const loggedFields = labelsOf(
+  emptyCompany,
+  { name: '公司名', brand: '品牌简称' },
+  { unlogged: ['city', 'firstArea', 'socials', 'allowDebt', ...billing] },
+)
 
 function shownText(field: string, value: unknown): string {
   if (field === 'levelid') return companyLevels.get(value)?.name ?? ''

@@ -36,7 +36,7 @@ export function labelsOf<Form extends object, Unlogged extends keyof Form = neve
     [Field in Exclude<keyof Form, NamedField | Unlogged>]: { 'This field is missing in fieldNames.ts': true }
   },
   ownLabels: { [Field in keyof Form]?: string },
-  unlogged: Unlogged[] = [],
+  { unlogged = [] }: { unlogged?: Unlogged[] } = {},
 ): { [Field in keyof Form]?: string } {
   const logged = (Object.keys(form) as (keyof Form)[]).filter((field) => !unlogged.includes(field as Unlogged))
   return Object.fromEntries(

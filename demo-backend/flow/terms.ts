@@ -11,9 +11,9 @@ import type {
   PaymentTerm,
   PayType,
   RateAdjustment,
-  TemplateType,
 } from '../../src/settings/settings.types'
 import { numAddArr, round } from '../../src/foundation/util/decimals'
+import type { TemplateType } from '../../src/foundation/util/stateCodes'
 import { refuse } from '../actions'
 import { collection, type Row } from '../records'
 import { orgset, type User } from '../seed/organisation'

@@ -53,7 +53,7 @@ const loggedFields = labelsOf(
     weight: '毛重(kg,每包装)',
     netweight: '净重(kg,每包装)',
   },
-  ['product_group_id'],
+  { unlogged: ['product_group_id'] },
 )
 
 /** Picks and converts the product's fields from what the editor or a spreadsheet sent. */

@@ -76,11 +76,13 @@ export const emptyPurchaseCost = { cname: '', ename: '', money: 0, remark: '' }
 
 /** Fields in the log of changes, with their names. */
 export const loggedFields = {
-  ...labelsOf(emptyPurchase, { purchaseCode: '单号', contactPhone: '联系人手机' }, [
-    'supplierid',
-    'paymentEname',
-    'preQualitytestDateRemind',
-  ]),
+  ...labelsOf(
+    emptyPurchase,
+    { purchaseCode: '单号', contactPhone: '联系人手机' },
+    {
+      unlogged: ['supplierid', 'paymentEname', 'preQualitytestDateRemind'],
+    },
+  ),
   products: '产品',
   prices: '采购价',
   freight: '费用',

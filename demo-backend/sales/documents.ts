@@ -1,6 +1,7 @@
 import { payable, roundPrice } from '../../src/foundation/util/decimals'
 import { isApproved } from '../../src/foundation/util/stateCodes'
 import type { OfferDocument } from '../../src/sales/documents/documents.api'
+import { isEnglish, listsCosts } from '../../src/sales/documents/documentTypes'
 import type { Bank, DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { editableOffer, visibleOffer } from '../flow/access'
@@ -61,9 +62,9 @@ function documentOf(call: Call): OfferDocument {
       company_phone: phone,
       companyCode,
       currency_ename: offer.currencyEname,
-      userName: readIn(type > 2 ? 'en' : 'zh', () => userName(offer.user_id)),
+      userName: readIn(isEnglish(type) ? 'en' : 'zh', () => userName(offer.user_id)),
     },
-    productlist: type % 2 ? lines : withCosts(lines, offer.total_money),
+    productlist: listsCosts(type) ? lines : withCosts(lines, offer.total_money),
     offercost,
     headlist: heads.rows,
     banklist: banks.rows,

@@ -89,16 +89,22 @@ export const emptyWaybillLine = {
 
 /** The fields in the change log of a shipment, with their labels. */
 export const loggedFields = {
-  ...labelsOf(emptyWaybill, { deliveryDate: '预计装运' }, [
-    'companyid',
-    'companyName',
-    'offerUserid',
-    'currencyEname',
-    'countryid',
-    'market',
-    'priceTerm',
-    'paymentEname',
-  ]),
+  ...labelsOf(
+    emptyWaybill,
+    { deliveryDate: '预计装运' },
+    {
+      unlogged: [
+        'companyid',
+        'companyName',
+        'offerUserid',
+        'currencyEname',
+        'countryid',
+        'market',
+        'priceTerm',
+        'paymentEname',
+      ],
+    },
+  ),
   mers: '跟单',
   products: '产品',
   totalPrice: '总金额',

@@ -1,5 +1,6 @@
 import { $http } from '@/foundation'
-import type { Bank, DocTemplate, Head, OrgCost, OrgShipper, PaymentTerm, PayType, TemplateType } from './settings.types'
+import type { TemplateType } from '@/foundation/util'
+import type { Bank, DocTemplate, Head, OrgCost, OrgShipper, PaymentTerm, PayType } from './settings.types'
 
 export const getHeads = () => $http.getList<Head>('config/getOrganizationHead')
 /** The organisation's own accounts. */

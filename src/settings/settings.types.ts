@@ -1,3 +1,5 @@
+import type { TemplateType } from '@/foundation/util'
+
 /** The organisation's own names, addresses and stamps, as documents show them. */
 export interface Head {
   id: number
@@ -87,9 +89,6 @@ export interface PayType {
   id: number
   name: string
 }
-
-/** 1: PI and orders, 2: shipments, 3: purchases. */
-export type TemplateType = 1 | 2 | 3
 
 /** A workbook from which documents are made. */
 export interface DocTemplate {

@@ -7,6 +7,10 @@ export const isOrder = ({ type }: { type: number }) => type === offerTypes.order
 export const claimTypes = { order: 1, shipment: 3 } as const
 export type ClaimType = (typeof claimTypes)[keyof typeof claimTypes]
 
+/** What a template makes documents of; `offer` for PIs and orders. */
+export const templateTypes = { offer: 1, shipment: 2, purchase: 3 } as const
+export type TemplateType = (typeof templateTypes)[keyof typeof templateTypes]
+
 /** The `approve_state` of quotations, PIs and orders. */
 export const offerStates = {
   draft: 0,

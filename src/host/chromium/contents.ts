@@ -3,7 +3,7 @@ import { EventEmitter, once } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import type { CDPSession, Protocol, Target } from 'puppeteer-core'
-import { getBrowser, getBrowserSession, inExtension, pageOrigin, quietly } from './browser'
+import { getBrowser, getBrowserSession, inExtension, pageOrigin, countAsSaved } from './browser'
 import { ipcMain, type IpcMainEvent } from './ipc'
 import { watchLife } from './life'
 import { linkWorlds, saveAs, startPageWorld, startPreloadWorld, type PageMessage } from './pageScripts'
@@ -79,7 +79,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
     super()
     this.#wire = target.then((found) => this.#connect(found, preload))
     this.#queue = this.#wire
-    quietly(this.#wire)
+    countAsSaved(this.#wire)
   }
 
   /** Runs a task after all earlier ones for this page. */
@@ -97,16 +97,18 @@ export class WebContents extends EventEmitter<ContentsEvents> {
   }
 
   reload() {
-    quietly(this.run(({ cdp }) => cdp.send('Page.reload')))
+    countAsSaved(this.run(({ cdp }) => cdp.send('Page.reload')))
   }
 
   forcefullyCrashRenderer() {
     // Don't wait for earlier tasks: in a page that hangs, they may never end.
-    quietly(this.#wire.then(({ cdp }) => cdp.send('Page.crash')))
+    countAsSaved(this.#wire.then(({ cdp }) => cdp.send('Page.crash')))
   }
 
   openDevTools() {
-    quietly(this.run(async ({ targetId }) => (await getBrowserSession()).send('Target.openDevTools', { targetId })))
+    countAsSaved(
+      this.run(async ({ targetId }) => (await getBrowserSession()).send('Target.openDevTools', { targetId })),
+    )
   }
 
   setWindowOpenHandler(handler: WindowOpenHandler) {
@@ -122,13 +124,13 @@ export class WebContents extends EventEmitter<ContentsEvents> {
         if (tab.url?.startsWith(origin)) await chrome.tabs.setZoom(tab.id, factor)
       }
     }
-    quietly(inExtension(zoom, { origin: pageOrigin, factor }))
+    countAsSaved(inExtension(zoom, { origin: pageOrigin, factor }))
   }
 
   downloadURL(address: string) {
     if (address.startsWith('http') && this.session.download(address, this)) return
     const name = /^(data|blob):/.test(address) ? 'picture.png' : decodeURIComponent(basename(new URL(address).pathname))
-    quietly(this.inPreload(saveAs, toChromium(address), name))
+    countAsSaved(this.inPreload(saveAs, toChromium(address), name))
   }
 
   edit(command: string) {
@@ -136,7 +138,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
   }
 
   send(channel: string, ...values: unknown[]) {
-    quietly(this.#tell('receive', [channel, values]))
+    countAsSaved(this.#tell('receive', [channel, values]))
   }
 
   /** Runs a function of `pageScripts` in the preload script's context. */
@@ -220,7 +222,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
       this.#leaving = false
       this.#objects = once(this, 'unload')
       // Chromium asks before it closes a page only if the user has clicked there. This call counts as a click.
-      quietly(cdp.send('Runtime.evaluate', { expression: '0', userGesture: true }))
+      countAsSaved(cdp.send('Runtime.evaluate', { expression: '0', userGesture: true }))
     })
     cdp.on('Runtime.bindingCalled', ({ executionContextId, payload }) => {
       if (executionContextId === this.#world) void this.#take(JSON.parse(fromChromium(payload)) as PageMessage)
@@ -238,14 +240,14 @@ export class WebContents extends EventEmitter<ContentsEvents> {
       if (frameId === mainFrame) this.#leaving = true
     })
     cdp.on('Page.javascriptDialogOpening', ({ type }) => {
-      if (type === 'beforeunload') quietly(this.#answerUnload(cdp))
+      if (type === 'beforeunload') countAsSaved(this.#answerUnload(cdp))
     })
     cdp.on('Inspector.targetCrashed', () => this.emit('render-process-gone', {}, { reason: 'crashed' }))
     cdp.on('Page.windowOpen', ({ url }) => {
       if (url !== 'about:blank') this.#openHandler({ url: fromChromium(url) })
     })
     cdp.on('Fetch.requestPaused', (request) => {
-      quietly(
+      countAsSaved(
         this.#answerRequest(cdp, request, request.frameId === mainFrame).catch(() =>
           cdp.send('Fetch.failRequest', { requestId: request.requestId, errorReason: 'Failed' }),
         ),
@@ -274,7 +276,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
         (value) => [id, value ?? null],
         (error: Error) => [id, null, `Error invoking remote method '${channel}': ${error}`],
       )
-      quietly(this.#tell('settle', answer))
+      countAsSaved(this.#tell('settle', answer))
     } else if (kind === 'contextmenu') {
       const params = values[0] as ContextMenuParams
       this.pointer = params

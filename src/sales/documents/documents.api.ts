@@ -1,9 +1,7 @@
 import { $http } from '@/foundation'
 import type { Bank, DocTemplate, Head } from '@/settings'
 import type { OfferLineRow, OfferRow } from '../sales.types'
-
-/** 1 and 3 list the costs apart, 2 and 4 have them in the unit prices; 1 and 2 are Chinese, 3 and 4 English. */
-export type DocumentType = 1 | 2 | 3 | 4
+import type { DocumentType } from './documentTypes'
 
 /** An offer for printing. For types 2 and 4, the service has added the costs to the unit prices. */
 export interface OfferDocument {

@@ -2,7 +2,8 @@ import { translate } from '@/foundation'
 import { formatDate, moneyText, offerTypes, payable, utils } from '@/foundation/util'
 import type { Bank } from '@/settings'
 import type { OfferLineRow } from '../sales.types'
-import type { DocumentType, OfferDocument } from './documents.api'
+import type { OfferDocument } from './documents.api'
+import { isEnglish, listsCosts, type DocumentType } from './documentTypes'
 
 /** The user's choices for the look of documents. */
 export interface PaperSettings {
@@ -90,8 +91,8 @@ export type Paper = ReturnType<typeof paperOf>
 /** The texts and figures of a document, in the language of the document, not of the client. */
 export function paperOf(document: OfferDocument, type: DocumentType, settings: PaperSettings, bank?: Bank) {
   const { offer, productlist, offercost, headlist } = document
-  const language = type > 2 ? 'en' : 'zh'
-  const english = language === 'en'
+  const english = isEnglish(type)
+  const language = english ? 'en' : 'zh'
   const say = (text: string) => translate(`${text}##doc`, language)
   const head = headlist.find(({ id }) => id === settings.headid)
 
@@ -143,7 +144,7 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
 
   const names = [
     ...productlist.map((line) => [line.productCname, line.productEname]),
-    ...(type % 2 ? offercost.flatMap(({ cname, ename }) => (cname ? [[cname, ename]] : [])) : []),
+    ...(listsCosts(type) ? offercost.flatMap(({ cname, ename }) => (cname ? [[cname, ename]] : [])) : []),
   ]
   const nameOfUntyped = ({ salemoney }: OfferDocument['offercost'][number]) => say(salemoney < 0 ? '折扣' : '其他费用')
 
@@ -169,13 +170,12 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
       shown.map(({ key }) => (cells[key]?.(line, index) ?? line[key as keyof OfferLineRow] ?? '') as string | number),
     ),
     /** Only if the document lists the costs apart, not within the unit prices. */
-    costs:
-      type % 2 === 1
-        ? offercost.map((cost) => ({
-            name: cost.cname ? (english ? cost.ename : cost.cname) : nameOfUntyped(cost),
-            money: moneyText(cost.salemoney),
-          }))
-        : undefined,
+    costs: listsCosts(type)
+      ? offercost.map((cost) => ({
+          name: cost.cname ? (english ? cost.ename : cost.cname) : nameOfUntyped(cost),
+          money: moneyText(cost.salemoney),
+        }))
+      : undefined,
     /** The Chinese names of products and costs without an English one: the document leaves their names empty. */
     unnamed: english ? [...new Set(names.flatMap(([cname, ename]) => (ename ? [] : [cname])))] : [],
     terms: terms.map((text, index) => `${index + 1}. ${text}`),

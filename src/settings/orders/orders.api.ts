@@ -1,7 +1,7 @@
 import { $http, type Orgset } from '@/foundation'
-import { cloneWithNulls } from '@/foundation/util'
+import { cloneWithNulls, type TemplateType } from '@/foundation/util'
 import { orEmpty } from '../orEmpty'
-import type { AccountingConfig, DocTemplate, PaymentTerm, RateAdjustment, TemplateType } from '../settings.types'
+import type { AccountingConfig, DocTemplate, PaymentTerm, RateAdjustment } from '../settings.types'
 
 export const savePaymentTerm = (term: Partial<PaymentTerm>) => $http.post<PaymentTerm>('setting/addPayment', term)
 export const deletePaymentTerm = (id: number) => $http.do(`setting/delPayment?id=${id}`)

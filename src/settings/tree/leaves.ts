@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import { templateTypes } from '@/foundation/util'
 
 /** A group of settings, or one of them: then it has a description and an editor in a dialog. */
 export interface SettingsNode {
@@ -138,14 +139,14 @@ export const settingsTree: SettingsNode = {
           description: 'PI订单模板',
           width: 1400,
           load: () => import('../orders/TemplateList.vue'),
-          props: { type: 1 },
+          props: { type: templateTypes.offer },
         },
         {
           name: '出运模板',
           description: '出运模板',
           width: 1400,
           load: () => import('../orders/TemplateList.vue'),
-          props: { type: 2 },
+          props: { type: templateTypes.shipment },
         },
       ],
     },
@@ -157,7 +158,7 @@ export const settingsTree: SettingsNode = {
           description: '采购模板',
           width: 1400,
           load: () => import('../orders/TemplateList.vue'),
-          props: { type: 3 },
+          props: { type: templateTypes.purchase },
         },
         {
           name: '质检设置',

@@ -60,17 +60,17 @@ export function usePayee(request: Ref<PaymentForm>) {
     },
 
     /**
-     * Reads the accounts for a stored request. A single one is filled in as it is now, through `quietly`. With several,
-     * the stored fields stay, as they may have been typed.
+     * Reads the accounts for a stored request. A single one is filled in as it is now; `countAsSaved` is the form's. With
+     * several, the stored fields stay, as they may have been typed.
      */
-    async read(quietly?: (change: () => void) => void) {
+    async read(countAsSaved?: (change: () => void) => void) {
       const stored = bank.value
       await readAccounts()
       const [only, ...others] = accounts.value
       const known = others.length ? accounts.value.find(({ id }) => id === request.value.accountid) : only
-      if (!quietly || !known || stored !== bank.value) return
+      if (!countAsSaved || !known || stored !== bank.value) return
       const now = bankIn(known)
-      if (!others.length) quietly(() => chooseAccount(known.id))
+      if (!others.length) countAsSaved(() => chooseAccount(known.id))
       if (stored === now.join()) return
       const text = others.length
         ? '供应商资料中的收款账号与此申请不同，付款前请核对：{}'

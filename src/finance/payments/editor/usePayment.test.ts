@@ -139,17 +139,17 @@ test('costs of an order that a colleague has asked to be paid meanwhile aren’t
 
 test('a request that was returned is paid to the account that its payee has by now, and isn’t changed by that alone', async () => {
   vi.mocked(getAccounts).mockResolvedValue(accounts('new account'))
-  const quietly = vi.fn((change: () => void) => change())
+  const countAsSaved = vi.fn((change: () => void) => change())
   const form = { id: 5, supplierid: 1, supplierPayName: 'old account', accountid: 1 }
-  draft.put({ form, targetlist: [] } as unknown as PaymentDetail, quietly)
+  draft.put({ form, targetlist: [] } as unknown as PaymentDetail, countAsSaved)
   await flushPromises()
   expect(draft.request.value.supplierPayName).toBe('new account')
-  expect(quietly).toHaveBeenCalledOnce()
+  expect(countAsSaved).toHaveBeenCalledOnce()
   expect($tmMessage).toHaveBeenCalledWith(expect.stringContaining('new account'), 'warning', 6000)
 
   // Of several, nobody knows whether another number was typed.
   vi.mocked(getAccounts).mockResolvedValue(accounts('chosen account', 'another account'))
-  draft.put({ form: { ...form, supplierPayName: 'typed' }, targetlist: [] } as unknown as PaymentDetail, quietly)
+  draft.put({ form: { ...form, supplierPayName: 'typed' }, targetlist: [] } as unknown as PaymentDetail, countAsSaved)
   await flushPromises()
   expect(draft.request.value).toMatchObject({ accountid: 1, supplierPayName: 'typed' })
   expect($tmMessage).toHaveBeenLastCalledWith(expect.stringContaining('chosen account'), 'warning', 6000)

@@ -157,14 +157,14 @@ export function usePayment() {
     },
 
     /** Shows a stored request with its total; but if the total was the sum of the items so far, it stays so. */
-    put({ form, targetlist }: PaymentDetail, quietly?: (change: () => void) => void) {
+    put({ form, targetlist }: PaymentDetail, countAsSaved?: (change: () => void) => void) {
       const summed = items.rows.length > 0 && Number(request.value.money) === largestSum(sums.value)
       items.rows = targetlist
       request.value = summed ? { ...form, money: largestSum(sums.value) } : form
       currencyChosen = true
       payeeProposed = false
       leader = undefined
-      void payee.read(quietly)
+      void payee.read(countAsSaved)
     },
 
     chooseCurrency(code: string) {

@@ -22,7 +22,7 @@ test('a detail beside its list is read again when it is shown again, and when a 
   const Detail = defineComponent({
     props: { id: { type: Number, required: true } },
     setup(props) {
-      const record = useLoad(async () => ({ ok: true, data: reads.push(props.id) }), { subject: () => props.id })
+      const record = useLoad(async () => ({ ok: true, data: reads.push(props.id) }), { dependsOn: () => props.id })
       keepFresh(() => props.id, record)
       return () => record.data
     },

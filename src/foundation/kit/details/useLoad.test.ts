@@ -9,7 +9,7 @@ test('a detail that turns to another record shows nothing of the former one, and
   const answers: ((answer: Answer<string>) => void)[] = []
   const form: string[] = []
   const record = useLoad(() => new Promise<Answer<string>>((resolve) => answers.push(resolve)), {
-    subject: id,
+    dependsOn: id,
     take: (text) => form.push(text),
   })
   answers[0]({ ok: true, data: 'first' })

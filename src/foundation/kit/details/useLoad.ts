@@ -17,8 +17,8 @@ export interface Load<T = unknown> {
 }
 
 interface LoadOptions<T> {
-  /** The record that is shown: when it changes, the data is emptied and read anew. */
-  subject?: WatchSource
+  /** When this changes, such as the id of the record that is shown, the data is emptied and read anew. */
+  dependsOn?: WatchSource
   /** Fills a form with the data: called for the newest answer alone, before `LoadBox` shows its content. */
   take?: (data: T) => void
   /** "empty": the old data goes when a request fails, as it would pass for the answer. */
@@ -30,7 +30,7 @@ interface LoadOptions<T> {
  */
 export function useLoad<T>(
   fetch: () => Promise<Answer<T>>,
-  { subject, take, onFailure }: LoadOptions<T> = {},
+  { dependsOn, take, onFailure }: LoadOptions<T> = {},
 ): Load<T> {
   const read = useReading()
   const fail = () => {
@@ -70,8 +70,8 @@ export function useLoad<T>(
     },
   })
   void state.reload()
-  if (subject)
-    watch(subject, () => {
+  if (dependsOn)
+    watch(dependsOn, () => {
       state.data = undefined
       void state.reload()
     })

@@ -15,7 +15,7 @@ export function useRecord<T>(
   take?: (record: T) => void,
 ): { id: ComputedRef<number>; read: Load<T> } {
   const id = useRecordId(props)
-  const read = useLoad(() => fetch(id.value), { subject: id, take })
+  const read = useLoad(() => fetch(id.value), { dependsOn: id, take })
   useScreenTab().about(() => read.data && nameOf(read.data))
   keepFresh(id, read)
   return { id, read }

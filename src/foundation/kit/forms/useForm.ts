@@ -30,8 +30,8 @@ export function useForm<Stored extends object>({
   typed = content,
   ...joining
 }: Options<Stored>) {
-  const { unsaved, saved, quietly } = useUnsaved(typed)
-  const merge = useMergeOnSave(read, { ...joining, mine: content, put: (joined) => quietly(() => put(joined)) })
+  const { unsaved, saved, countAsSaved } = useUnsaved(typed)
+  const merge = useMergeOnSave(read, { ...joining, mine: content, put: (joined) => countAsSaved(() => put(joined)) })
   let isSaving = () => false
   const shown = {
     get busy() {
@@ -44,7 +44,7 @@ export function useForm<Stored extends object>({
   return {
     unsaved,
     /** Makes changes that don't count as typed by the user. */
-    quietly,
+    countAsSaved,
     /** Call it whenever the form was filled or stored, without an argument for a new record. */
     setBaseline(stored?: Stored) {
       merge.setBaseline(stored)

@@ -20,8 +20,8 @@ export function useUnsaved(content: () => unknown) {
     unsaved,
     state: () => state(),
     saved,
-    /** Makes changes that don't count as typed by the user. */
-    quietly(change: () => void) {
+    /** Makes changes that count as saved, as the user hasn't typed them. */
+    countAsSaved(change: () => void) {
       const typed = unsaved()
       change()
       if (!typed) saved()

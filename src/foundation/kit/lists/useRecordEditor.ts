@@ -9,8 +9,8 @@ import { confirmDelete, toastOnError, useSubmit } from '../forms/useSubmit'
 interface Options<Row> {
   /** Reads all rows at once; or the paged list that has them. */
   load: (() => Promise<Answer<Row[]>>) | List<Row>
-  /** Reads all rows without showing them, if `load` is a paged list or depends on a search. */
-  read?: () => Promise<Answer<Row[]>>
+  /** Reads all rows without showing them. Only needed if `load` is a paged list or depends on a search. */
+  readAll?: () => Promise<Answer<Row[]>>
   /** The fields of a new record. */
   empty: Omit<Row, 'id'>
   /**
@@ -37,7 +37,7 @@ interface Options<Row> {
 export function useRecordEditor<Row extends { id?: number }>(options: Options<Row>) {
   const { load, empty, save, added, said = {} } = options
   const list = typeof load === 'function' ? useWholeList(load) : load
-  const read = options.read ?? (typeof load === 'function' ? load : undefined)
+  const readAll = options.readAll ?? (typeof load === 'function' ? load : undefined)
 
   const open = ref(false)
   const record = shallowRef(blank())
@@ -48,12 +48,12 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
   function edit(row?: Row) {
     record.value = row ?? blank()
     stored = row && structuredClone(toRaw(row))
-    merge.setBaseline(read && stored)
+    merge.setBaseline(readAll && stored)
     open.value = true
   }
   const merge = useMergeOnSave<Row>(
     async () => {
-      const reply = await read!()
+      const reply = await readAll!()
       const row = reply.data?.find(({ id }) => id === record.value.id)
       if (row) stored = structuredClone(row)
       return { ...reply, data: row }

@@ -118,7 +118,7 @@ export function useContacts(accountId: () => number | undefined) {
       const id = accountId()
       return id ? getContactLists(id) : { ok: true, data: none }
     },
-    { subject: accountId, take },
+    { dependsOn: accountId, take },
   )
   watch(accountId, () => {
     partner.value = undefined
