@@ -17,6 +17,14 @@ import { amountOnShipments } from './sums'
 /**
  * Shipments take over the costs of their orders; a discount is a cost below 0. `waybillFees` has these shares. Whatever else a
  * shipment charges, a merchandiser has added himself.
+ *
+ * - A new shipment proposes what the order's costs are more than its other shipments have taken over.
+ * - If the costs change later, the next shipment takes over the change. If too few goods are left for it, the newest shipment in
+ *   open books takes it over, and the people of this shipment are told.
+ * - All other shipments stay as their customers were billed.
+ * - What a merchandiser types stays: an amount that the order gets later isn't charged twice, and what he leaves out doesn't come
+ *   back by itself.
+ * - What a deleted shipment had taken over is open again.
  */
 
 export const isApprovedOrder = (offer: StoredOffer) => isOrder(offer) && isApproved(offer)
