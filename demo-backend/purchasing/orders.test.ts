@@ -182,6 +182,30 @@ test('a part of the goods that comes late for the first shipment, but in time fo
   expect([await toldOf('2031-02-10'), await toldOf('2031-02-11'), await toldOf('2031-02-09')]).toEqual([0, 1, 0])
 })
 
+test('who has bought goods of an order is told of a note that buyers may read, whenever it is new to them', async () => {
+  const order = addOrder('new logo', { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 140 }])
+  const toldOf = async (note: object) => {
+    const { Data } = await send(sales, 'offer/addOfferComment2', { offer_id: order.id, ...note })
+    const told = messages.by('sourceid', order.id).filter(({ text }) => text.includes('批注'))
+    messages.remove(told.map(({ id }) => id))
+    return { id: Data.id, told: told.map(({ userId }) => userId) }
+  }
+  expect((await toldOf({ content: 'logo', allow2p: 1 })).told).toEqual([])
+  for (const part of ['one', 'two'])
+    addPurchase(part, { supplierid: 1, created }, [{ ...neededFor(linesOf(order)[0]), count: 70 }])
+  const { id, told } = await toldOf({ content: 'margin', allow2p: 0 })
+  expect(told).toEqual([])
+  const changes = [
+    { content: 'logo', allow2p: 1 },
+    { content: 'logo', allow2p: 1 },
+    { content: 'logo in blue', allow2p: 1 },
+    { content: 'logo in red', allow2p: 0 },
+  ]
+  const heard: number[][] = []
+  for (const change of changes) heard.push((await toldOf({ id, ...change })).told)
+  expect(heard).toEqual([[buyer], [], [buyer], []])
+})
+
 test('decisions, payments, inspectors, notices and documents need a right, and some of them an approved order', async () => {
   const [approved, waiting] = [buy('approved', 2), buy('waiting', 1)]
   const { id } = addApproval('purchase', waiting.id, [buyer, manager], created, 'waits')

@@ -5,7 +5,7 @@ import { editableOffer, visibleOffer } from '../flow/access'
 import { companies } from '../customers/records'
 import { countries } from '../countries'
 import { cents } from '../flow/amounts'
-import { deleteApprovals, submit } from '../flow/approvals'
+import { deleteApprovals, notifyAboutOffer, submit } from '../flow/approvals'
 import { checkBooksOpen } from '../flow/books'
 import { chargesOn } from '../flow/cash'
 import { archiveCancelledOrder } from '../flow/claims'
@@ -14,7 +14,7 @@ import { announceEarlierReceipts } from '../flow/numberedReceipts'
 import { changesOf, logChanges, loggedChange } from '../flow/changes'
 import { tellOfDelay } from '../flow/delays'
 import { parseForm } from '../flow/forms'
-import { checkPaid, checkShippable, handShipmentsOver } from '../flow/moves'
+import { buyersOf, checkPaid, checkShippable, handShipmentsOver } from '../flow/moves'
 import {
   offerCosts,
   offerNotes,
@@ -143,6 +143,9 @@ actions({
     const note = { offer_id: id, content, allow2p: allow2p ? (1 as const) : (0 as const), file }
     const stored = offerNotes.by('offer_id', id).find(({ id: noteId }) => noteId === call.id)
     if (call.id && !stored) refuse('参数错误')
+    const isNewToBuyers = note.allow2p && !(stored?.allow2p && stored.content === content)
+    const buyers = isNewToBuyers ? buyersOf(offerProducts.by('offer_id', id)) : []
+    notifyAboutOffer(id, buyers, '{}{}有供采购查看的新批注或附件', 'orderChanged', call)
     return data(
       offerNotes.save(stored ? { ...note, id: stored.id, file: stored.file } : { ...note, gmt_create: now() }),
     )
