@@ -12,7 +12,7 @@ import { fillLetter, type Recipient } from '../devletters/writing'
 import { storeFile } from '../files'
 import { dayOf, groupsOf } from '../lists'
 import { dismissMessages, notify } from '../messages'
-import { isActiveUser, ownRecord } from '../people'
+import { isActiveUser, ownRecord, responsibleFor } from '../people'
 import { push } from '../push'
 import { pageOf } from '../records'
 import { users } from '../seed/organisation'
@@ -196,7 +196,8 @@ const sendFor = (userId: number, accountId: number, mail: StoredMail) =>
 
 /**
  * Scheduled mails leave when their time has come, unless their writer's account was closed meanwhile. If the service was off
- * until the next day, they stay, as their text may be outdated: the writer is told and can send them again.
+ * until the next day, they stay, as their text may be outdated. The writer is told and can send them again; if he has left, the
+ * user who is responsible for his customers gets the mail and the message.
  */
 export function sendDue() {
   const someMinutesAgo = dayjs().subtract(10, 'minute').format('YYYY-MM-DD HH:mm:ss')
@@ -209,10 +210,14 @@ export function sendDue() {
     // A mail of 23:59 may leave shortly after midnight.
     const isInTime = sendTime >= today() || sendTime > someMinutesAgo
     const sent = isInTime && isActiveUser(user_id) && !!account && sendFor(user_id, account.id, mail) === 'success'
-    delays.save({ id, status: sent ? 1 : 2 })
+    const receiver = responsibleFor(user_id)
+    // A mail that this one answers lies in the writer's mailbox, which the receiver can't open.
+    const unlinked = { ...mail, header: { ...header, cmd: '', titleid: undefined } }
+    const handedOver = receiver !== user_id && { user_id: receiver, content: JSON.stringify(unlinked) }
+    delays.save({ id, status: sent ? 1 : 2, ...handedOver })
     if (sent) continue
     const subject = header.subject || mailaccount.account
-    notify('mailFailed', user_id, { text: '延时邮件{}发送失败', values: [subject], keyword: subject, sourceid: id })
+    notify('mailFailed', receiver, { text: '延时邮件{}发送失败', values: [subject], keyword: subject, sourceid: id })
   }
 }
 setInterval(sendDue, 5000).unref()

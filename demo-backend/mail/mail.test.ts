@@ -5,6 +5,7 @@ import { messageCodes } from '../../src/foundation/util/messageKinds'
 import type { MailAccount, MailTitle } from '../../src/mail/mail.types'
 import { companies, contacts, summaries } from '../customers/records'
 import { messages } from '../messages'
+import { users } from '../seed/organisation'
 import { startService } from '../service'
 import { sendDue } from './delivery'
 import { delays, mailText } from './records'
@@ -271,19 +272,39 @@ it('finds all earlier mails with a new customer, also copies and several of one 
   expect((await Promise.all(subjects)).sort()).toEqual(['Blind copy', 'Copy', 'First'])
 })
 
+/** Adds a mail that should have left some minutes ago. */
+function addDue({ account }: Awaited<ReturnType<typeof logIn>>, subject: string, minutes: number, answered = {}) {
+  const sendTime = dayjs().subtract(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
+  const receivers = { to: [{ email: 'emma@pine.example', name: 'Emma', label: 'Emma' }] }
+  const header = { subject, cmd: '', ...answered }
+  const content = JSON.stringify({ mailaccount: account, mode: 'normal', header, receivers, parts: [] })
+  return delays.add({ user_id: account.user_id, content, sendTime, status: 0, createTime: sendTime }).id
+}
+const toldOfFailed = () =>
+  messages
+    .filter(({ sourceType }) => sourceType === messageCodes.mailFailed)
+    .map(({ userId, keyword }) => [userId, keyword])
+
 it('sends a scheduled mail late on its day, but not on a later one: its writer is told once', async () => {
-  const { account, list } = await logIn('sales')
-  const add = (subject: string, minutes: number) => {
-    const sendTime = dayjs().subtract(minutes, 'minute').format('YYYY-MM-DD HH:mm:ss')
-    const receivers = { to: [{ email: 'emma@pine.example', name: 'Emma', label: 'Emma' }] }
-    const mail = { mailaccount: account, mode: 'normal', header: { subject, cmd: '' }, receivers, parts: [] }
-    return delays.add({ user_id: 3, content: JSON.stringify(mail), sendTime, status: 0, createTime: sendTime }).id
-  }
-  const ids = [add('Good morning', 1), add('Fair of last week', 7 * 24 * 60)]
+  const writer = await logIn('sales')
+  const ids = [addDue(writer, 'Good morning', 1), addDue(writer, 'Fair of last week', 7 * 24 * 60)]
   sendDue()
   sendDue()
   expect(ids.map((id) => delays.get(id)!.status)).toEqual([1, 2])
-  expect((await list('已发送')).map(({ subject }) => subject)).toContain('Good morning')
-  const told = messages.filter(({ sourceType }) => sourceType === messageCodes.mailFailed)
-  expect(told.map(({ userId, keyword }) => [userId, keyword])).toEqual([[3, 'Fair of last week']])
+  expect((await writer.list('已发送')).map(({ subject }) => subject)).toContain('Good morning')
+  expect(toldOfFailed()).toEqual([[3, 'Fair of last week']])
+})
+
+it('gives a scheduled mail of somebody who has left to his superior, who can send it from his own mailbox', async () => {
+  const [writer, superior] = [await logIn('sales2'), await logIn('manager')]
+  const [{ id: titleid }] = await writer.list()
+  const id = addDue(writer, 'New prices', 1, { cmd: '回复', titleid })
+  users.save({ id: 4, state: 0 })
+  sendDue()
+  users.save({ id: 4, state: 1 })
+  expect(toldOfFailed().at(-1)).toEqual([2, 'New prices'])
+  const [mail] = (await superior.rest('email/getDelayList', {})).Data.list
+  expect(mail).toMatchObject({ id, status: 2 })
+  // The client would ask for the answered mail, which lies in the writer's mailbox.
+  expect(JSON.parse(mail.content).header).toEqual({ subject: 'New prices', cmd: '' })
 })
