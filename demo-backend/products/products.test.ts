@@ -13,6 +13,7 @@ import {
   type StoredOfferLine,
 } from '../flow/records'
 import { addOrder, addPurchase, linesOf } from '../seed/documents'
+import { textIn } from '../texts'
 import { now } from '../time'
 import { useDemoService } from '../useDemoService'
 
@@ -34,7 +35,10 @@ test('a product is saved once under its name, with its units; a new purchase pri
   ])
   const { unitlist } = await ask(buyer, `product/${product.id}/detail?include=unit`)
   expect(unitlist).toMatchObject([{ cname: '箱', beishu: 12 }])
-  expect(await ask(sales, 'product/save', valve)).toMatch(/权限/)
+  const [refusal, button] = [await ask(sales, 'product/save', valve), '保存为下架产品']
+  expect(refusal).toContain(`“${button}”`)
+  expect(textIn('en', refusal)).toContain(`“${textIn('en', button)}”`)
+  expect(await ask(sales, 'product/save', again)).toBe('您没有权限执行此操作')
 })
 
 test('suppliers’ prices are the same again when a product is back in its former purchase currency', async () => {

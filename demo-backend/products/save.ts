@@ -15,6 +15,7 @@ import {
   type StoredProduct,
 } from '../flow/records'
 import { rateOf } from '../flow/terms'
+import { may } from '../people'
 import { now } from '../time'
 
 export const productOf = (id: unknown) => products.get(id) ?? refuse('产品不存在或已被删除')
@@ -171,6 +172,9 @@ const savedAnswer = (product: StoredProduct, { user }: Call) => data({ code: 1, 
 
 actions({
   'product/save'(call) {
+    // Only the form of a new product has this button.
+    if (!call.args.id && !may(call.user, 'manageProducts'))
+      refuse('您没有权限新增上架产品。请点击“保存为下架产品”，再请有“产品管理”权限的同事上架')
     call.need('manageProducts')
     const { punits, discountlist, customfields, checkRepeat, ...form } = call.args
     const product = readProduct(form)
