@@ -16,7 +16,7 @@ test.each([
 test.each([
   ['土耳其', ['土耳其', 'Turkey', 'Türkiye', 'TURKIYE', 'TR']],
   ['科特迪瓦', ["Côte d'Ivoire", 'Cote d’Ivoire']],
-  ['美国', ['USA', 'U.S.', 'United States']],
+  ['美国', ['USA', 'U.S.', 'United States', 'USA*']],
   ['阿拉伯联合酋长国', ['UAE', '阿联酋']],
   ['韩国', ['Korea', 'SOUTH KOREA', 'Republic of Korea']],
   ['中国香港', ['香港', 'Hong Kong', '中国香港 Hong Kong']],

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { lowered, withoutAccents } from '../src/foundation/util/texts'
+import { lowered, searchable, withoutAccents } from '../src/foundation/util/texts'
 import { data } from './actions'
 import { idList, pageOf, type PageQuery } from './records'
 
@@ -28,8 +28,8 @@ export const unaccented = (text: unknown) => withoutAccents(normalized(text))
 
 export const holds = (wanted: unknown, ...texts: unknown[]) => {
   if (empty(wanted)) return true
-  const word = unaccented(wanted)
-  return texts.some((text) => unaccented(text).includes(word))
+  const word = searchable(normalized(wanted))
+  return texts.some((text) => searchable(normalized(text)).includes(word))
 }
 
 /** Whether the value is among the wanted ones: a number or text, a list of them, or several joined by ",". */

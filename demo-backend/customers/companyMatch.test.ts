@@ -30,6 +30,7 @@ test.each([
   ['Pine harbour', 'Harbour & Pine Trading Ltd', true],
   ['bogelund import co.,ltd', 'Bøgelund Import Co., Ltd.', true],
   ['CASA JACARANDA SA DE CV', 'Casa Jacaranda S.A. de C.V.', true],
+  ['Möbel Böhm*', 'Möbel Böhm GmbH', true],
   ['casa s.a. de c.v.', 'Casa Jacaranda SA de CV', true],
   ['harbour oak', 'Harbour & Pine Trading Ltd', false],
   ['ann@oak.example', 'oak.ann@elm.example', false],

@@ -82,6 +82,7 @@ test('small helpers', () => {
     true,
     false,
   ])
+  expect(Util.stringIncludes('M8×40', 'm8*40')).toBe(true)
   expect(Util.guid()).not.toBe(Util.guid())
 })
 

@@ -60,9 +60,12 @@ export const withoutAccents = (text: string) =>
     .replace(/(?![\u3099\u309a])\p{Script=Inherited}/gu, '')
     .replace(/[øłđæœ]/g, (letter) => letters[letter])
 
+/** A text in small letters as searches compare it: "M8×40" is found by "m8x40" and "m8*40", as no keyboard has "×". */
+export const searchable = (text: string) => withoutAccents(text).replace(/[×*]/g, 'x')
+
 /** Whether a text contains what was typed. People who can't type an accent leave it out: "nunez" finds "Núñez". */
 export function stringIncludes(text: string | null | undefined, part: string): boolean {
-  const plain = (written: string) => withoutAccents(lowered(written))
+  const plain = (written: string) => searchable(lowered(written))
   return Boolean(text) && plain(text!).includes(plain(part))
 }
 
