@@ -17,6 +17,8 @@ export interface ReadColumn extends SheetColumn {
    * removed. `text` refuses what spreadsheets make of a text: a date of the size "10-12", a number of the model "2E27".
    */
   holds?: 'number' | 'rate' | 'day' | 'address' | 'text'
+  /** Refuses a text such as "12.500", unless other texts of the sheet show that decimals follow a point. */
+  mayBeThousands?: boolean
 }
 
 /** A word in both languages, as templates show it: "级别 Grade". */
@@ -53,12 +55,12 @@ export function numberOf(text: string) {
 }
 /** The number that a text means where decimals follow a comma, as in "12.500,75". */
 const numberWithComma = (text: string) => numberOf(text.replace(/[.,]/g, (mark) => (mark === ',' ? '.' : ',')))
-/** Whether decimals follow a comma in these cells. A few commas among more points are slips. */
-function hasDecimalCommas(cells: unknown[]) {
+/** How many of these cells are texts whose decimals follow a comma, and how many have a point there. */
+function countDecimalMarks(cells: unknown[]) {
   const texts = cells.filter((cell) => typeof cell === 'string').map(textOf)
   const commas = texts.filter((text) => !numberOf(text) && numberWithComma(text))
   const points = texts.filter((text) => numberOf(text) && !numberWithComma(text))
-  return commas.length > points.length
+  return { commas: commas.length, points: points.length }
 }
 /** A text such as "12.500" or "12,500" is refused if it `mayBeThousands` or not, as beside decimal commas. */
 function clearNumberOf(text: string, cell: unknown, mayBeThousands: boolean) {
@@ -114,7 +116,7 @@ const readers = {
  */
 export function withReaders<Column extends ReadColumn & { at: number }>(columns: Column[], rows: unknown[][]) {
   const cellsOf = ({ at }: Column) => rows.map((row) => row[at])
-  const isBesideCommas = hasDecimalCommas(columns.filter(({ holds }) => holds === 'number').flatMap(cellsOf))
+  const { commas, points } = countDecimalMarks(columns.filter(({ holds }) => holds === 'number').flatMap(cellsOf))
   return columns.map((column) => {
     const { values, find, holds, isMoney } = column
     const kind = holds === 'day' && mayBeSwapped(cellsOf(column)) ? 'dayBesideSwapped' : holds
@@ -125,7 +127,9 @@ export function withReaders<Column extends ReadColumn & { at: number }>(columns:
       const written = textOf(cell) || (isLost ? '####' : '')
       const text = holds && holds !== 'text' && saysNothing(written) ? '' : written
       // Payments have two decimals: "12.500" means thousands, also where all other commas were replaced by points.
-      const mayBeThousands = isBesideCommas || (!!isMoney && text.includes('.'))
+      const isUnproven = !!isMoney || (!!column.mayBeThousands && !points)
+      // A few commas among more points are slips.
+      const mayBeThousands = commas > points || (isUnproven && text.includes('.'))
       const meaning = text && meaningOf ? meaningOf(text, cell, mayBeThousands) : text
       if (meaning !== undefined) return [meaning]
       // Without the minus sign, a bank fee would become a receipt.

@@ -180,6 +180,17 @@ test.each<[what: string, cells: Cell[], read: string[]]>([
   expect(read.map(({ 值 }) => 值)).toEqual(expected)
 })
 
+test.each<[price: Cell, quantities: Cell[], read: string[]]>([
+  [null, ['12.500', '1.250', '12,500', '480', 12.5, 3.125], ['12500', '480', '12.5', '3.125']],
+  [0.59, ['12.500', '480'], ['480']],
+  ['0.59', ['12.500', '480'], ['12.5', '480']],
+  [null, ['12.500', '0.750'], ['12.5', '0.75']],
+])('quantities that may be thousands, beside a price of %j', async (price, cells, expected) => {
+  const columns: ImportColumn[] = [{ title: '单价', holds: 'number' }, { title: '数量', holds: 'number', mayBeThousands: true }] // prettier-ignore
+  const { read } = await readAs(columns, { x: [['单价', '数量'], ...cells.map((cell) => [price, cell])] })
+  expect(read.map(({ 数量 }) => 数量)).toEqual(expected)
+})
+
 test.each<[what: string, days: string[], text: string, read: string[]]>([
   ['which may be swapped', ['2026-05-06', '2026-07-06'], '13/06/2026', ['2026-05-06', '2026-07-06']],
   ['which are right', ['2026-05-06', '2026-05-20'], '13/06/2026', ['2026-05-06', '2026-05-20', '2026-06-13']],

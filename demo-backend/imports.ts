@@ -28,7 +28,7 @@ export interface SheetRow {
 }
 
 /** A heading without blanks, punctuation and notes such as "（必填）"; 公司名称 becomes 公司名. Untranslated. */
-const plainHeading = (text: string) =>
+export const plainHeading = (text: string) =>
   normalized(text)
     .replace(/\((必填|选填|required|optional)[^)]*\)|[^\p{L}\p{N}]/gu, '')
     .replace(/名称$/, '名')
@@ -158,11 +158,12 @@ function readTable(
   const nameAt = (at: number) =>
     heads[at] || (rows.some((row) => textOf(row[at])) ? textIn(language, '{}列', letterOf(at)) : '')
   const unknown = [...heads.keys()].filter((at) => !placed.some((column) => column.at === at))
-  for (const at of unknown) checkOther?.(nameAt(at), new Set(rows.map((row) => normalized(textOf(row[at])))))
-  return {
-    rows: rows.map(readRow).filter(({ cells }) => Object.values(cells).some(Boolean)),
-    unknown: unknown.map(nameAt).filter(Boolean),
-  }
+  const read = rows.map(readRow)
+  const isFilled = ({ cells }: SheetRow) => Object.values(cells).some(Boolean)
+  // Totals and notes below the table may stand in any column.
+  const records = rows.filter((_, index) => isFilled(read[index]) && !read[index].isSum)
+  for (const at of unknown) checkOther?.(nameAt(at), new Set(records.map((row) => normalized(textOf(row[at])))))
+  return { rows: read.filter(isFilled), unknown: unknown.map(nameAt).filter(Boolean) }
 }
 
 /** Reads the rows of an uploaded workbook. */
@@ -186,7 +187,7 @@ async function readRows({ files: [file], language }: Call, rules: Import) {
       const keyOf = (row: SheetRow) => (isAlike ? normalized(Object.values(row.cells).join()) : codeOf(row))
       const known = new Set(read.rows.map(keyOf))
       const isNew = (row: SheetRow) => isComplete(row) && !isSumWord(codeOf(row)) && !known.has(keyOf(row))
-      return readTable(other, rules, language).rows.some(isNew)
+      return readTable(other, { ...rules, checkOther: undefined }, language).rows.some(isNew)
     })
     const sheets = [...new Set(missed.map((other) => other.sheet))]
     if (sheets.length)

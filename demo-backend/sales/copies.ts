@@ -9,7 +9,7 @@ import { listProducts } from '../flow/lists/products'
 import { products, type StoredProduct } from '../flow/records'
 import { push } from '../push'
 import { parseForm } from '../flow/forms'
-import { importRows, type ImportColumn } from '../imports'
+import { importRows, plainHeading, type ImportColumn } from '../imports'
 import { groupsOf, normalized } from '../lists'
 import { ownOffer, companyOfSeller } from './editor'
 import { offerDetail } from './lists'
@@ -19,10 +19,19 @@ import { emptyOffer } from './save'
 const columns: ImportColumn[] = [
   { title: '物料编码', also: ['客户物料编码', 'code', 'sku'], required: true, holds: 'text' },
   { title: '单价', also: ['unit price', 'u/p'], holds: 'number' },
-  { title: '数量', also: ['quantity', 'qty', 'amount'], holds: 'number' },
+  { title: '数量', also: ['quantity', 'qty', 'amount'], holds: 'number', mayBeThousands: true },
   { title: '单位', also: ['unit'], required: true },
   { title: '备注', also: ['remark', 'remarks'] },
 ]
+
+/** Refuses a column of discounts, or of the quantities that the prices are for, such as 100. */
+function checkPriceColumn(heading: string, texts: Set<string>) {
+  const changesPrices = /^((disc(ount)?|折扣率?|(price)?per)\d*)+$/.test(plainHeading(heading))
+  // Unit names, 0 and 1 change no price, but "九折" is a discount.
+  const isHarmless = (text: string) => /^([^1-9折]*|1([.,]00?)?[^\d%折]*)$/.test(text)
+  if (changesPrices && ![...texts].every(isHarmless))
+    refuse('“{}”列会改变价格，请将单价改为一个单位的净价，并删除此列', heading)
+}
 
 const newLine = (product: StoredProduct, { user }: Call) =>
   lineOf(productRow(product, user, { withunit: 1, withimglist: 1 }))
@@ -66,7 +75,7 @@ actions({
     const lines: ReturnType<typeof newLine>[] = []
     const company = Number(call.args.companyid) ? companyOfSeller(call, call.args.companyid).id : 0
     const findProduct = productFinder(company)
-    await importRows(call, { columns, whole: true, unlogged: true }, ({ cells }) => {
+    await importRows(call, { columns, whole: true, unlogged: true, checkOther: checkPriceColumn }, ({ cells }) => {
       const { 物料编码: code, 单位: name, 数量: amount, 单价: price, 备注: remark = '' } = cells
       const product = findProduct(code)
       const { cname: unitCname, ename: unitEname, beishu } = unitNamed(name, product)

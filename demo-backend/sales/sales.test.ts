@@ -421,6 +421,32 @@ test('a PI can not be deleted while an order refers to it', async () => {
   expect(offers.get(piid)).toBeUndefined()
 })
 
+test.each<[heading: string, cell: string | number, isTaken: boolean]>([
+  ['Discount %', 35, false],
+  ['Disc.', '35,5 %', false],
+  ['DISCOUNT', '10+5 %', false],
+  ['折扣 Discount', '九折', false],
+  ['Per', 100, false],
+  ['Price per', '1000 pcs', false],
+  ['Discount %', '0 %', true],
+  ['Per', 1, true],
+  ['Per', 'pcs', true],
+  ['Disc diameter', 35, true],
+  ['Discontinued', 2026, true],
+  ['Discount until', '2026-12-31', true],
+])('an order sheet whose column “%s” holds %s is taken: %s', async (heading, cell, isTaken) => {
+  const { productCode, unitCname } = products.get(5)!
+  const heads = ['Code', 'Unit', 'Qty', 'Unit price', heading]
+  const order = [heads, [productCode, unitCname, 5, 19, cell], [productCode, unitCname, 5, 19, null], [null, null, null, null, 'VAT 19 %']] // prettier-ignore
+  const packing = [['Code', 'Unit', 'Qty', 'Discount'], [productCode, unitCname, 10, 35]] // prettier-ignore
+  const form = new FormData()
+  const book = writeSheet([{ sheet: 'Order', data: order }, { sheet: 'Packing', data: packing }]) // prettier-ignore
+  form.set('file', new File([new Uint8Array(await book.toBuffer())], 'order.xlsx'))
+  const answer = await ask(sales, 'offer/importProduct', form)
+  if (isTaken) expect(answer).toMatchObject([{ price: 19 }, { price: 19 }])
+  else expect(answer).toBe(`“${heading}”列会改变价格，请将单价改为一个单位的净价，并删除此列`)
+})
+
 test('an imported sheet can use the customer’s codes if they are unique, in small letters, too, and end with a row of totals', async () => {
   const company_id = ownCustomer()
   const [product, other] = products.rows
