@@ -1,3 +1,4 @@
+import { isUtf8 } from 'node:buffer'
 import { setTimeout as pause } from 'node:timers/promises'
 import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { progressStates } from '../../src/foundation/util/stateCodes'
@@ -106,8 +107,10 @@ actions({
       await pause(600)
     }
     const withPicture = listProducts({}, call, content).map(({ id }) => id)
+    // In a photo, looking for thousands of codes would take seconds, and find none.
+    const hasText = content.subarray(0, 1024).includes('%PDF') || isUtf8(content)
     const found = products.filter(
-      ({ id, productCode }) => withPicture.includes(id) || (!!productCode && content.includes(productCode)),
+      ({ id, productCode }) => withPicture.includes(id) || (hasText && !!productCode && content.includes(productCode)),
     )
     return data({ productList: found.map((product) => newLine(product, call)) })
   },

@@ -447,6 +447,18 @@ test.each<[heading: string, cell: string | number, isTaken: boolean]>([
   else expect(answer).toBe(`“${heading}”列会改变价格，请将单价改为一个单位的净价，并删除此列`)
 })
 
+test('a PDF is searched for product codes, a photo isn’t', async () => {
+  const { id, productCode } = products.get(5)!
+  const read = async (begin: string) => {
+    const form = new FormData()
+    form.set('file', new File([Buffer.from(`${begin}\xff\xfe${productCode}`, 'latin1')], 'scan.pdf'))
+    return (await ask(sales, 'offer/importByImage', form)).productList
+  }
+  const [found, none] = await Promise.all([read('%PDF-1.7'), read('\xff\xd8\xff')])
+  expect(found).toMatchObject([{ product_id: id }])
+  expect(none).toEqual([])
+})
+
 test('an imported sheet can use the customer’s codes if they are unique, in small letters, too, and end with a row of totals', async () => {
   const company_id = ownCustomer()
   const [product, other] = products.rows
