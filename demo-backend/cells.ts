@@ -28,7 +28,7 @@ export const inBoth = (text: string) => [...new Set([textIn('zh', text), textIn(
 export const spellings = (name: string) => [textIn('zh', name), textIn('en', name), inBoth(name)].map(normalized)
 
 /** Whether a text stands for an empty cell, as "N/A" does. */
-const saysNothing = (text: string) => /^([-/]|n[./]?a\.?|暂?无)$/.test(normalized(text))
+export const saysNothing = (text: string) => /^([-/]|n[./]?a\.?|暂?无)$/.test(normalized(text))
 
 /** A function that finds the word that a text means; of two words with the same spelling, the first. */
 function finder({ values, find }: ReadColumn) {

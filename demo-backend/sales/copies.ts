@@ -4,6 +4,7 @@ import { nameWithCode } from '../../src/foundation/util/nameWithCode'
 import { progressStates } from '../../src/foundation/util/stateCodes'
 import { lineOf } from '../../src/sales/editor/newLine'
 import { actions, data, refuse, type Call } from '../actions'
+import { saysNothing } from '../cells'
 import { companyProducts } from '../customers/records'
 import { productRow, unitNamed } from '../flow/goods'
 import { listProducts } from '../flow/lists/products'
@@ -28,8 +29,7 @@ const columns: ImportColumn[] = [
 /** Refuses a column of discounts, or of the quantities that the prices are for, such as 100. */
 function checkPriceColumn(heading: string, texts: Set<string>) {
   const changesPrices = /^((disc(ount)?|折扣率?|(price)?per)\d*)+$/.test(plainHeading(heading))
-  // Unit names, 0 and 1 change no price, but "九折" is a discount.
-  const isHarmless = (text: string) => /^([^1-9折]*|1([.,]00?)?[^\d%折]*)$/.test(text)
+  const isHarmless = (text: string) => !text || saysNothing(text) || /^(0([.,]0+)?\s*%?|1([.,]0+)?)$/.test(text)
   if (changesPrices && ![...texts].every(isHarmless))
     refuse('“{}”列会改变价格，请将单价改为一个单位的净价，并删除此列', heading)
 }
