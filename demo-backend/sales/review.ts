@@ -1,6 +1,8 @@
 import dayjs from 'dayjs'
+import { toStandardUnits } from '../../src/foundation/util/decimals'
 import { isApproved, offerStates, offerTypes } from '../../src/foundation/util/stateCodes'
 import { creditLimit } from '../customers/trade'
+import { sumOf } from '../flow/amounts'
 import { approverOnResubmit } from '../flow/approvals'
 import { owedFor } from '../flow/receipts'
 import { offerCosts, offerProducts, offers, type StoredOffer, type StoredOfferLine } from '../flow/records'
@@ -23,11 +25,12 @@ export function approvedValues(offer: StoredOffer) {
 }
 export type ApprovedValues = ReturnType<typeof approvedValues>
 const perPiece = ({ price, beishu }: StoredOfferLine) => price / (beishu || 1)
+const pieces = ({ amount, beishu }: StoredOfferLine) => toStandardUnits(amount, beishu || 1)
 
 /** Whether recent approved quotations gave the customer all these products at the same prices or lower ones. */
-function isQuoted({ id, company_id, currencyEname }: StoredOffer) {
+function isQuoted({ id, company_id, currencyEname }: StoredOffer, loss: number) {
   const since = dayjs().subtract(Number(orgset().orderValidday), 'day').format('YYYY-MM-DD')
-  const quotedLines = offers
+  const quotations = offers
     .by('company_id', company_id)
     .filter(
       (offer) =>
@@ -36,12 +39,21 @@ function isQuoted({ id, company_id, currencyEname }: StoredOffer) {
         offer.currencyEname === currencyEname &&
         offer.gmt_create >= since,
     )
-    .flatMap((quotation) => offerProducts.by('offer_id', quotation.id))
-  return offerProducts
-    .by('offer_id', id)
-    .every((line) =>
-      quotedLines.some((quoted) => quoted.product_id === line.product_id && perPiece(quoted) <= perPiece(line)),
-    )
+  const lines = offerProducts.by('offer_id', id)
+  return lines.every((line) => {
+    const isFree = !line.price
+    // Free goods are compared with free goods only: any price is higher than that of a quoted free sample.
+    const isAlike = (other: StoredOfferLine) => other.product_id === line.product_id && !other.price === isFree
+    const ordered = sumOf(lines.filter(isAlike), pieces)
+    return quotations.some((quotation) => {
+      const quoted = offerProducts.by('offer_id', quotation.id).filter(isAlike)
+      // More free goods than quoted need an approver only if the order makes a loss.
+      if (isFree) return quoted.length > 0 && (!loss || ordered <= sumOf(quoted, pieces))
+      // If a quotation has prices for several quantities, those for more than is ordered don't count.
+      const most = Math.max(ordered, Math.min(...quoted.map(pieces)))
+      return quoted.some((other) => pieces(other) <= most && perPiece(other) <= perPiece(line))
+    })
+  })
 }
 
 /** The next state of a submitted offer, and the code of the client's message about it. */
@@ -60,6 +72,9 @@ function nextState(offer: StoredOffer, approver: boolean, user: User): [state: n
     })
   const row = offerRow(offer)
   const total = row.total_money * rate
+  // Where nothing checks the prices, the loss counts towards the limits: with a slipped decimal point, a big order looks
+  // small.
+  const loss = Math.max(0, -row.total_profit_order)
   const credit = type === offerTypes.order && payday > 0 && rules.enableCustomerCredit && creditLimit(company_id, id)
   const isBeyondCredit = credit && credit.creditLimit && owedFor(row) * rate > credit.remainingCreditLimit
 
@@ -72,10 +87,12 @@ function nextState(offer: StoredOffer, approver: boolean, user: User): [state: n
   if (may(user, 'headSales')) return [offerStates.autoPassed, '5']
   if (!paymentNeedApprove && !isBeyondCredit) {
     if (may(user, 'superviseSales') && isWithin('discount_medium')) return [offerStates.autoPassed, '7']
-    if (type === offerTypes.order && total <= Number(rules.offerExemptionLimit)) return [offerStates.autoPassed, '4']
-    const isFairPrice = () =>
-      isAutomatic || isWithin('discount_low') || (type !== offerTypes.quotation && isQuoted(offer))
-    if (total <= Number(rules.orderMoneyLimit) && isFairPrice()) return [offerStates.autoPassed, '4']
+    if (type === offerTypes.order && total + loss <= Number(rules.offerExemptionLimit))
+      return [offerStates.autoPassed, '4']
+    const limit = Number(rules.orderMoneyLimit)
+    const isFairPrice = () => isWithin('discount_low') || (type !== offerTypes.quotation && isQuoted(offer, loss))
+    if ((isAutomatic && total + loss <= limit) || (total <= limit && isFairPrice()))
+      return [offerStates.autoPassed, '4']
   }
   return approver ? [offerStates.waits, '6'] : [offerStates.costless, '8']
 }

@@ -188,6 +188,55 @@ test('orders need no approval below a limit, or at prices that were approved lat
   expect([claims.by('offer_id', sold.id).length, await used()]).toEqual([1, before])
 })
 
+/**
+ * Saves an order for pens that cost CNY 2.4 and sell for USD 0.59, after a quotation. Returns whether the order is approved.
+ * The lines "1000 × 0.5 + 10 × 6 × 12" are 1000 pens for 0.5 each, and 10 dozen for 6 a dozen.
+ */
+async function orderPens(ordered: string, quoted = '') {
+  const company_id = companies.add({ ...companies.get(ownCustomer())!, id: 0, name: 'Pens', creditLimit: 0 }).id
+  const priced = { price_type: 1 as const, price: 0.59, currency: 'USD', purchase: 2.4, purchaseCurrency: 'CNY' }
+  const { id: product_id } = products.add({ ...products.get(3)!, ...priced, production_cost: null, id: 0 })
+  const save = async (user: number, type: number, lines: string) => {
+    const productlist = lines.split(' + ').map((line) => {
+      const [amount, price, beishu = 1] = line.split(' × ').map(Number)
+      return { ...bottle(price), product_id, amount, beishu }
+    })
+    const offer = { ...head, type, company_id }
+    const { id } = await ask(user, 'offer/save', { offer, productlist, approveUserid: manager })
+    return offers.get(id)!.approve_state === 4
+  }
+  if (quoted) await save(admin, 1, quoted)
+  return save(sales, 3, ordered)
+}
+
+test.each([
+  ['a slipped decimal point', '10000 × 0.059', 0, false],
+  ['a slipped decimal point in a larger order, with automatic approval', '100000 × 0.059', 1, false],
+  ['a large order, with automatic approval', '10000 × 0.5', 1, true],
+  ['a small order with an ordinary discount', '1000 × 0.5', 0, true],
+  ['free samples', '3 × 0', 0, true],
+])('what an order loses below its costs counts towards the limits: %s', async (_case, ordered, automatic, approved) => {
+  orgsets.save({ id: 1, offerExemptionLimit: 5000, orderAutoApprove: automatic as 0 | 1 })
+  expect(await orderPens(ordered)).toBe(approved)
+  orgsets.save({ id: 1, orderAutoApprove: 0 })
+})
+
+test.each([
+  ['the price of a larger quantity', '5000 × 0.5 + 50000 × 0.4', '5000 × 0.4', false],
+  ['the price of this quantity, quoted in dozens', '10 × 6.6 × 12 + 400 × 6 × 12', '4800 × 0.5', true],
+  ['nearly the only quantity', '1000 × 0.5 + 3 × 0', '900 × 0.5', true],
+  ['a quantity in two lines', '800 × 0.55 + 1600 × 0.5', '800 × 0.5 + 800 × 0.5', true],
+  ['plain and printed goods', '1000 × 0.5 + 1000 × 0.55', '1000 × 0.5 + 1000 × 0.55', true],
+  ['a lower price after free samples', '1000 × 0.5 + 3 × 0', '1000 × 0.4', false],
+  ['free spare parts', '1000 × 0.5 + 20 × 0', '1000 × 0.5 + 20 × 0', true],
+  ['twice the goods, with twice the spare parts', '1000 × 0.5 + 20 × 0', '2000 × 0.5 + 40 × 0', true],
+  ['a load of free goods after free samples', '1000 × 0.5 + 3 × 0', '10000 × 0', false],
+])('an order needs no approval at quoted prices: %s', async (_case, quoted, ordered, approved) => {
+  orgsets.save({ id: 1, offerExemptionLimit: 0 })
+  expect(await orderPens(ordered, quoted)).toBe(approved)
+  orgsets.save({ id: 1, offerExemptionLimit: 5000 })
+})
+
 test('an approved order still counts while a change waits: only new costs are confirmed, and its shipment follows', async () => {
   const company_id = ownCustomer()
   const order = addOrder(
