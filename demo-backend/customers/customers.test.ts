@@ -197,6 +197,31 @@ test("a customer's orders of a month grow or fall only once the month is over", 
   expect([offerCount2 > 0, rofferCount]).toEqual([true, null])
 })
 
+test('free samples make no buyer of a customer, but a mould that he pays for does', async () => {
+  const [year, product_id] = [thisYear(), 1]
+  const { id: company_id, name } = companies.add({ ...companies.get(1)!, id: 0, name: 'Sampled Ltd' })
+  const order = (day: string, price: number, costs: object[] = []) =>
+    addOrder(day, { company_id, gmt_create: `${day} 10:00:00` }, [{ product_id, amount: 100, price }], costs)
+  const figures = async () => {
+    const months = await ask(admin, `report/getOrdersReveiveDatabyYear?year=${year}`)
+    return {
+      first: (await list(admin, { keyword: name })).list[0].first_deal_time.slice(0, 10),
+      buyers: (await ask(admin, 'report/getCompany2OrderRate', { keyword: name })).order_count,
+      stable: (await ask(admin, 'report/getCompanyTypeCount', { keyword: name })).stable_count,
+      january: months[0].newCompanyorderCount,
+      last: (await ask(admin, 'offer/getLastDealInfo', { company_id, product_id }))?.price,
+    }
+  }
+  for (const day of [1, 2, 3]) order(`${year - 1}-12-3${day - 1}`, 0)
+  const { january, ...before } = await figures()
+  expect(before).toEqual({ first: '', buyers: 0, stable: 0, last: undefined })
+  order(`${year}-01-05`, 0, [{ salemoney: 800 }])
+  expect(await figures()).toEqual({ ...before, first: `${year}-01-05`, buyers: 1, january: january + 1 })
+  order(`${year}-01-09`, 2)
+  order(`${year}-01-10`, 0)
+  expect(await figures()).toMatchObject({ first: `${year}-01-05`, last: 2 })
+})
+
 test('a customer is moved to the pool and claimed there, and his log has both', async () => {
   const { id, name } = companies.find(({ user_id }) => user_id === sales)!
   const inPool = async () => (await list(sales2, { isOpen: 1, keyword: name })).total

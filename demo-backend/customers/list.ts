@@ -3,7 +3,7 @@ import type { CompanyQuery, CompanyRow, CustomerOrder } from '../../src/customer
 import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data, type Call } from '../actions'
 import { countries } from '../countries'
-import { firstOrders } from '../flow/facts'
+import { firstDeals } from '../flow/facts'
 import { selectedPeople } from '../flow/lists/conditions'
 import { offerProducts, offers, productGroups, products } from '../flow/records'
 import { groupsOf, holds, normalized, within } from '../lists'
@@ -68,7 +68,7 @@ function datesBy(kind: CompanyQuery['customertype']): ((company: StoredCompany) 
   if (kind === 'name' || kind === 'allcount') return
   if (kind === 'lianxi') return ({ id }) => summaries.by('companyid', id).map(({ email_date }) => email_date)
   if (kind !== 'xinchengdan') return ({ gmt_create }) => [gmt_create]
-  const firsts = firstOrders()
+  const firsts = firstDeals()
   return ({ id }) => (firsts.has(id) ? [firsts.get(id)] : [])
 }
 

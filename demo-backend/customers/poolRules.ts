@@ -1,5 +1,5 @@
 import { offerTypes } from '../../src/foundation/util/stateCodes'
-import { factsOfOffers } from '../flow/facts'
+import { factsOfOffers, firstDeals } from '../flow/facts'
 import { groupsOf } from '../lists'
 import { addReminder, dismissMessages, forgetReminders, messages, wasReminded } from '../messages'
 import { poolAbove, responsibleFor } from '../people'
@@ -26,15 +26,17 @@ function moveNeglected(since: Since, keeper: Keeper) {
   const orders = new Map<number, string>()
   for (const { company_id, date } of factsOfOffers(offerTypes.order))
     orders.set(company_id, latestDay(orders.get(company_id), date))
+  const deals = firstDeals()
 
   /** The rule by which a customer falls into the pool in `ahead` days. */
   function brokenRule(company: StoredCompany, ahead = 0) {
-    // Days since the last order (ao) or contact (ac), for customers with orders (o) and without (u).
+    // Days since the last order (ao) or contact (ac), for customers with deals (o) and without (u). Free samples are
+    // orders, too.
     const { oao, oac, uao, uac } = companyLevels.get(company.levelid) ?? {}
     const order = orders.get(company.id)
     const [ordered, contacted] = [order, lastContact(company.id)].map((day) => latestDay(since(company), day))
     const { dealtNoDeal, dealtNoContact, undealtNoDeal, undealtNoContact } = logTypes
-    const rules = order
+    const rules = deals.has(company.id)
       ? ([[oao, ordered, dealtNoDeal], [oac, contacted, dealtNoContact]] as const) // prettier-ignore
       : ([[uao, ordered, undealtNoDeal], [uac, contacted, undealtNoContact]] as const) // prettier-ignore
     return rules.find(([days, last]) => Number(days) > 0 && last <= dateAgo(Number(days) - ahead))?.[2]

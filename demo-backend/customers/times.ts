@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
-import { isOrder } from '../../src/foundation/util/stateCodes'
 import { cents } from '../flow/amounts'
-import { isInForce } from '../flow/books'
+import { isDeal } from '../flow/books'
 import { factsOfShipments, sumBy } from '../flow/facts'
 import { offers } from '../flow/records'
 import { lastChat } from '../messaging/records'
@@ -21,7 +20,7 @@ export function lastContact(companyId: number) {
 export const firstDeal = (companyId: number) =>
   offers
     .by('company_id', companyId)
-    .filter((offer) => isOrder(offer) && isInForce(offer))
+    .filter(isDeal)
     .map(({ gmt_create }) => gmt_create)
     .sort()
     .at(0) ?? ''

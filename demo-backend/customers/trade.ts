@@ -4,7 +4,7 @@ import { isOrder, offerTypes, unfinished } from '../../src/foundation/util/state
 import type { CompanyQuery } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
 import { sumOf } from '../flow/amounts'
-import { isInForce } from '../flow/books'
+import { isDeal, isInForce } from '../flow/books'
 import { claimRow } from '../flow/cash'
 import { claimsFor, receiptsOf, owedFor } from '../flow/receipts'
 import { countOf, factsOfAccounts, factsOfOffers, factsOfReceipts, factsOfShipments, type Fact } from '../flow/facts'
@@ -253,8 +253,8 @@ actions({
     const counts = {
       all,
       offer: having(1, () => true),
-      order: having(1, isOrder),
-      stable: having(3, ({ type, gmt_create }) => type === offerTypes.order && gmt_create >= since),
+      order: having(1, isDeal),
+      stable: having(3, (offer) => offer.gmt_create >= since && isDeal(offer)),
     }
     const fields = Object.entries(counts).flatMap(([stage, count]) => [
       [stage + '_count', count],
@@ -265,6 +265,6 @@ actions({
 
   'report/getCompany2OrderRate'({ args, user }) {
     const { all, having } = countCustomers(args as CompanyQuery, user)
-    return data({ all_count: all, order_count: having(1, isOrder) })
+    return data({ all_count: all, order_count: having(1, isDeal) })
   },
 })

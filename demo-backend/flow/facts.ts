@@ -3,7 +3,7 @@ import { isPendingOrApproved, offerTypes, paymentStates, type OfferKind } from '
 import { dayOf } from '../lists'
 import { roundFloat } from './amounts'
 import { isPurchaseInForce } from './approvals'
-import { isInForce } from './books'
+import { isDeal, isInForce } from './books'
 import { sharedPart } from './cash'
 import { accountedFor } from './receipts'
 import {
@@ -82,11 +82,12 @@ export const factsOfOffers = (type: OfferKind): Fact[] =>
     .filter(isInForce)
     .flatMap((offer) => offerFacts(offer, offer.gmt_create))
 
-/** Customer id → the day of the first order. */
-export function firstOrders(): Map<number, string> {
+/** Customer id → the day of the first deal. */
+export function firstDeals(): Map<number, string> {
   const firsts = new Map<number, string>()
-  for (const { company_id, date } of factsOfOffers(offerTypes.order)) {
-    if (date < (firsts.get(company_id) ?? '9')) firsts.set(company_id, date)
+  for (const offer of offers.by('type', offerTypes.order)) {
+    const date = offer.gmt_create.slice(0, 10)
+    if (date < (firsts.get(offer.company_id) ?? '9') && isDeal(offer)) firsts.set(offer.company_id, date)
   }
   return firsts
 }

@@ -5,7 +5,8 @@ import { countryName } from '../countries'
 import { actions, data } from '../actions'
 import { areas, companies } from '../customers/records'
 import { cents } from '../flow/amounts'
-import { countOf, factsOfOffers, factsOfReceipts, firstOrders, type Fact } from '../flow/facts'
+import { isDeal } from '../flow/books'
+import { countOf, factsOfOffers, factsOfReceipts, firstDeals, type Fact } from '../flow/facts'
 import { peopleInSums } from '../flow/lists/conditions'
 import { offers } from '../flow/records'
 import { offerFigures } from '../flow/sums'
@@ -89,7 +90,7 @@ actions({
     const [ordered, paid] = [factsOfOffers(offerTypes.order), factsOfReceipts('offer_id')].map((facts) =>
       monthsOf(inYear(chosen(facts), year)),
     )
-    const firsts = firstOrders()
+    const firsts = firstDeals()
     const isNew = ({ company_id }: Fact) => !!firsts.get(company_id)?.startsWith(`${year}-`)
     return data(
       ordered.map((orders, month) => {
@@ -130,7 +131,7 @@ actions({
 
   /**
    * Opportunities are the quotations, and the PIs of customers without a quotation. An opportunity is won if the
-   * customer orders later. Orders can also come from customers without an opportunity.
+   * customer buys something later. Orders can also come from customers without an opportunity.
    */
   'data/getzhuanhualv'({ args, user }) {
     const quoted = new Set(factsOfOffers(offerTypes.quotation).map(({ company_id }) => company_id))
@@ -139,12 +140,13 @@ actions({
       [...factsOfOffers(offerTypes.quotation), ...direct],
       factsOfOffers(offerTypes.order),
     ].map((facts) => namedGroups(inPeriod(visibleFacts(user, facts), args), departmentOf))
-    const lastOrders = new Map(
-      factsOfOffers(offerTypes.order)
-        .sort((one, other) => one.date.localeCompare(other.date))
-        .map(({ company_id, date }) => [company_id, date]),
+    const lastDeals = new Map(
+      offers
+        .filter(isDeal)
+        .sort((one, other) => one.gmt_create.localeCompare(other.gmt_create))
+        .map(({ company_id, gmt_create }) => [company_id, gmt_create.slice(0, 10)]),
     )
-    const isWon = ({ company_id, date }: Fact) => (lastOrders.get(company_id) ?? '') >= date
+    const isWon = ({ company_id, date }: Fact) => (lastDeals.get(company_id) ?? '') >= date
     return data(
       [...new Set([...opportunities.keys(), ...orders.keys()])].map((department_name) => {
         const quotes = opportunities.get(department_name) ?? []

@@ -1,10 +1,9 @@
-import { isOrder } from '../../src/foundation/util/stateCodes'
 import { roundPrice } from '../../src/foundation/util/decimals'
 import type { LastDeal } from '../../src/sales/sales.types'
 import { actions, data, refuse, type Call } from '../actions'
 import { worksInSales } from '../customers/access'
 import { worksOnOffer } from '../flow/access'
-import { isInForce } from '../flow/books'
+import { isDeal } from '../flow/books'
 import { seesFigure } from '../flow/goods'
 import { offerProducts, offers, productDiscounts, products, type StoredProduct } from '../flow/records'
 import { rateOf } from '../flow/terms'
@@ -64,11 +63,11 @@ export function recommendedPrice(
   return { price_low: rounded(high * (1 - product[discount] / 100)), price_high: rounded(high) }
 }
 
-/** The customer's last order of a product. `except` leaves out the order that is being edited. */
+/** The customer's last order of a product, without free samples. `except` leaves out the order that is being edited. */
 export function lastDeal(companyId: unknown, productId: unknown, except?: number): LastDeal | undefined {
   const deals = offerProducts.by('product_id', Number(productId)).flatMap((line) => {
     const offer = offers.get(line.offer_id)!
-    const bought = isOrder(offer) && isInForce(offer)
+    const bought = line.price > 0 && isDeal(offer)
     return bought && offer.company_id === Number(companyId) && offer.id !== except ? [{ line, offer }] : []
   })
   if (!deals.length) return

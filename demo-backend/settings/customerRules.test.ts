@@ -2,8 +2,10 @@ import dayjs from 'dayjs'
 import { afterEach, expect, test, vi } from 'vitest'
 import { countries } from '../countries'
 import { collects, companies, dictionary, poolSettings, scales } from '../customers/records'
+import { messages } from '../messages'
+import { addOrder } from '../seed/documents'
 import { users } from '../seed/organisation'
-import { dateAgo } from '../time'
+import { dateAgo, daysAgo } from '../time'
 import { useDemoService } from '../useDemoService'
 
 const { ask: call } = useDemoService()
@@ -96,6 +98,23 @@ test("one unread warning counts all customers that are about to fall into the po
   users.save({ id: sales, state: 0 })
   expect(await warned(9000, manager)).toEqual([before + few])
   users.save({ id: sales, state: 1 })
+})
+
+test('a customer who has only got free samples falls by the rules for those without a deal, counted from the last sample', async () => {
+  const { id: levelid } = await call(admin, 'setting/addCompanyLevel', { name: 'Sampled', oao: 5 })
+  const [early, late] = [60, 20].map((days) => {
+    const fields = { name: `Sample ${days}`, user_id: sales, levelid, gmt_create: daysAgo(400) }
+    const { id: company_id } = companies.add({ ...companies.get(1)!, ...fields, id: 0 })
+    addOrder(`sample ${days}`, { company_id, gmt_create: daysAgo(days) }, [{ product_id: 1, amount: 3, price: 0 }])
+    return company_id
+  })
+  const warned = async (uao: number) => {
+    await call(admin, 'setting/addCompanyLevel', { id: levelid, name: 'Sampled', uao })
+    await call(sales, 'messagecenter/getlist', { type: 6 })
+    const named = messages.filter(({ text }) => text.includes('即将')).flatMap(({ named = [] }) => named)
+    return [early, late].filter((id) => named.includes(id))
+  }
+  expect([await warned(0), await warned(50), await warned(15)]).toEqual([[], [early], [early, late]])
 })
 
 test('a level has a limit of customers; they fall into the pool three days after a warning, and unclaimed ones into the pool above', async () => {

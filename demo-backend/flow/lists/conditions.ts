@@ -6,7 +6,7 @@ import { inRange, holds } from '../../lists'
 import { departmentOn, departmentsBelow, isManager, staffOf } from '../../people'
 import { users, type User } from '../../seed/organisation'
 import { keepsBooks } from '../access'
-import { firstOrders } from '../facts'
+import { firstDeals } from '../facts'
 import { suppliers } from '../records'
 
 export type Asker = Pick<Call, 'user' | 'language'>
@@ -58,6 +58,6 @@ export const supplierNames = (id: number, written: string) => [written, supplier
 export function matchesFirstOrder(query: { companyday?: string; companyday2?: string }): (company: number) => boolean {
   const { companyday: least, companyday2: most } = query
   if (!least && !most) return () => true
-  const firsts = firstOrders()
+  const firsts = firstDeals()
   return (company) => firsts.has(company) && inRange(least, most, dayjs().diff(firsts.get(company), 'day'))
 }
