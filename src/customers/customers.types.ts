@@ -454,4 +454,6 @@ export interface NewCustomer {
   toPool?: boolean
   /** The leads from which the customer is created. They are deleted when he is stored. */
   leads?: UnfamiliarContact[]
+  /** The same customer with what is known of him as a lead. If this comes after the user has typed, it is left out. */
+  withLead?: Promise<NewCustomer | undefined>
 }
