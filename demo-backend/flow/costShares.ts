@@ -2,6 +2,7 @@ import { covered } from '../../src/foundation/util/decimals'
 import { isApproved, isOrder } from '../../src/foundation/util/stateCodes'
 import { idList } from '../records'
 import { roundFloat, sumOf } from './amounts'
+import { amountOnShipments } from './boughtAndSent'
 import {
   offerCosts,
   offerProducts,
@@ -12,7 +13,6 @@ import {
   type StoredOffer,
   type StoredWaybill,
 } from './records'
-import { amountOnShipments } from './sums'
 
 /**
  * Shipments take over the costs of their orders; a discount is a cost below 0. `waybillFees` has these shares. Whatever else a

@@ -11,6 +11,7 @@ import { normalized } from '../lists'
 import { may, userName } from '../people'
 import type { User } from '../seed/organisation'
 import { piecesOf, progress, roundFloat, sumOf } from './amounts'
+import { lockedCount, sentOf } from './boughtAndSent'
 import {
   bomLines,
   dispatches,
@@ -37,7 +38,6 @@ import {
   type StoredMove,
   type StoredProduct,
 } from './records'
-import { lockedCount, sentOf } from './shipments'
 import { invoicedCount, noticedCount, unitCostOf } from './sums'
 
 /** All quantities here are in standard units. */

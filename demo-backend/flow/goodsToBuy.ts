@@ -3,8 +3,20 @@ import { progressStates } from '../../src/foundation/util/stateCodes'
 import { groupsOf } from '../lists'
 import { remembered } from '../records'
 import { piecesOf, roundFloat, sumOf } from './amounts'
-import { assemblyIn, assemblyOut } from './moves'
 import {
+  boughtAmount,
+  boughtAsParts,
+  boughtComplete,
+  deliveredOf,
+  isBoughtLine,
+  partsBought,
+  partsListOf,
+  sentOf,
+  waybillLineFigures,
+} from './boughtAndSent'
+import {
+  assemblyIn,
+  assemblyOut,
   dispatchProducts,
   offerProducts,
   offers,
@@ -17,16 +29,6 @@ import {
   type StoredMove,
   type StoredOfferLine,
 } from './records'
-import { sentOf, waybillLineFigures } from './shipments'
-import {
-  boughtAmount,
-  boughtAsParts,
-  boughtComplete,
-  deliveredOf,
-  isBoughtLine,
-  partsBought,
-  partsListOf,
-} from './sums'
 
 /** What still has to be bought for orders. All quantities but those of `leftToBuy` are in standard units. */
 

@@ -11,23 +11,16 @@ import type { Collection, Row } from '../records'
 import { useDemoService } from '../useDemoService'
 import { cents, piecesOf, roundFloat, sumOf } from './amounts'
 import { approvals, deciderOn, type ApprovalKind } from './approvals'
+import { deliveredOf, isBoughtLine, sentOf, waybillLineFigures } from './boughtAndSent'
 import { canClaim, chargedInBase, chargesOn, receiptFigures } from './cash'
 import { chargeDueCosts } from './costShares'
 import { accountedFor } from './receipts'
 import { inStock, usableStock } from './goods'
 import { returnable } from './moves'
 import * as flow from './records'
-import { costsOfShipmentLine, sentOf, waybillFigures, waybillLineFigures } from './shipments'
+import { costsOfShipmentLine, waybillFigures } from './shipments'
 import { leftToBuy } from './goodsToBuy'
-import {
-  deliveredOf,
-  isBoughtLine,
-  invoicedCount,
-  noticedCount,
-  offerFigures,
-  profitOf,
-  purchaseLineFigures,
-} from './sums'
+import { invoicedCount, noticedCount, offerFigures, profitOf, purchaseLineFigures } from './sums'
 
 /**
  * Eleven users do random acts. After each one, all records that they have written must keep the rules below. A failure names

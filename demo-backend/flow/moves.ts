@@ -12,11 +12,14 @@ import { now, today } from '../time'
 import { piecesOf, roundFloat, sumOf } from './amounts'
 import { notifyAboutOffer, notifyBuyers } from './approvals'
 import { checkBooksOpen } from './books'
+import { boughtParts } from './boughtAndSent'
 import { canClaim } from './cash'
 import { chargeDueCosts, isApprovedOrder } from './costShares'
 import { parseForm } from './forms'
 import { usableStock } from './goods'
 import {
+  assemblyIn,
+  assemblyOut,
   bomLines,
   dispatchProducts,
   offerCosts,
@@ -40,7 +43,7 @@ import {
   type StoredWaybillLine,
 } from './records'
 import { isLoaded } from './shipments'
-import { boughtParts, invoicedCount, noticedCount, offerFigures } from './sums'
+import { invoicedCount, noticedCount, offerFigures } from './sums'
 
 /** Functions by which one area changes the records of another. */
 
@@ -91,9 +94,6 @@ export function moveStock(goods: StoredBatch | Goods, num: number, details: Move
     ...given,
   })
 }
-
-/** The two types of stock moves of an assembly: kits in, parts out. Both have the assembly's number as `purchaseCode`. */
-export const [assemblyIn, assemblyOut] = ['组装入库', '组装出库']
 
 /** The price of a kit, from the prices of its parts. */
 function kitPrice({ purchaseCode, num }: Pick<StoredMove, 'purchaseCode' | 'num'>) {

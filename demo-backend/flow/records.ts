@@ -192,6 +192,8 @@ export const productGroups = collection<Stored<ProductGroup>>('productGroups')
 export const bomLines = collection<Stored<BomLine>>('bomLines')
 export const warebatches = collection<Stored<StockBatch>>('warebatches')
 export const stockMoves = collection<Stored<StockMove>>('stockMoves')
+/** The two types of stock moves of an assembly: kits in, parts out. Both have the assembly's number as `purchaseCode`. */
+export const [assemblyIn, assemblyOut] = ['组装入库', '组装出库']
 
 // Finance
 export const collects = collection<StoredReceipt>('collects')

@@ -1,66 +1,23 @@
-import { formatTotal, fromStandardUnits, toStandardUnits } from '../../src/foundation/util/decimals'
+import { formatTotal } from '../../src/foundation/util/decimals'
 import { progressStates, rebateStates } from '../../src/foundation/util/stateCodes'
-import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src/shipping/shipping.types'
+import type { WaybillFigures, WaybillTrace } from '../../src/shipping/shipping.types'
 import { countryName } from '../countries'
 import { userName } from '../people'
-import { addDays, cents, combineProgress, doneOf, money, progress, roundFloat, sumOf } from './amounts'
+import { addDays, cents, combineProgress, money, roundFloat, sumOf } from './amounts'
+import { waybillLineFigures } from './boughtAndSent'
 import { chargedInBase, chargedMoney, chargesOn, paymentDigests, receiptState, type Language } from './cash'
 import { receiptsOf } from './receipts'
 import {
   dispatchProducts,
   invoiceWaybills,
   offerProducts,
-  offers,
-  products,
-  purchaseProducts,
   rebates,
   rebateWaybills,
-  stockLocks,
   waybillProducts,
   type StoredWaybill,
   type StoredWaybillLine,
 } from './records'
-import {
-  amountOnShipments,
-  costsOfLine,
-  invoicedCount,
-  newest,
-  overdue,
-  profitOf,
-  profitText,
-  typedLabels,
-  type LineCosts,
-} from './sums'
-
-/** How much of a shipment line has been dispatched, in standard units. */
-export const sentOf = ({ id }: StoredWaybillLine) =>
-  sumOf(dispatchProducts.by('waybillProductid', id), ({ dispatchProductCount }) => dispatchProductCount)
-
-/** The sizes of the units in which dispatched goods were bought. */
-export const boughtUnitsOf = (sent: readonly { purchaseproductid: number }[]) =>
-  sent.map(({ purchaseproductid }) => purchaseProducts.get(purchaseproductid)?.beishu ?? 1)
-
-export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures {
-  const { id, beishu, count, product_id, offerProductid, offer_id } = line
-  const ordered = offerProducts.get(offerProductid)
-  /** The order may count in another unit by now. */
-  const inThisUnit = (quantity: number) => fromStandardUnits(toStandardUnits(quantity, ordered!.beishu), beishu)
-  const units = boughtUnitsOf(dispatchProducts.by('waybillProductid', id))
-  const dispatchCount = doneOf(count, beishu, sentOf(line), ...units)
-  const missing = (100 * (count - dispatchCount)) / (count || 1)
-  const enough = dispatchCount > 0 && missing < (products.get(product_id)?.allowShippingDeviation ?? 0)
-  return {
-    fenxiangzongjia: roundFloat(line.price * count),
-    offer_number: offers.get(offer_id)?.offer_number ?? '',
-    amount: ordered ? inThisUnit(ordered.amount) : 0,
-    waybillCount: ordered ? inThisUnit(amountOnShipments(ordered)) : 0,
-    dispatchCount,
-    dispatchState: enough ? 2 : progress(dispatchCount, count),
-    lockCount: lockedCount(stockLocks.by('waybillProductid', id)),
-  }
-}
-export const lockedCount = (locks: readonly { type: string; count: number }[]) =>
-  sumOf(locks, ({ type, count }) => (type === '锁定' ? count : -count))
+import { costsOfLine, invoicedCount, newest, overdue, profitOf, profitText, typedLabels, type LineCosts } from './sums'
 
 /** The costs of a shipment line: those in closed books, else what its goods, taxes and duties cost now. */
 export function costsOfShipmentLine(

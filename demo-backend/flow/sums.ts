@@ -1,11 +1,5 @@
 import { formatTotal, fromStandardUnits, percent } from '../../src/foundation/util/decimals'
-import {
-  isOrder,
-  isPendingOrApproved,
-  offerStates,
-  paymentStates,
-  progressStates,
-} from '../../src/foundation/util/stateCodes'
+import { isOrder, offerStates, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import type { OfferFigures, OfferLine, OfferLineFigures } from '../../src/sales/sales.types'
 import type { PurchaseFigures, PurchaseLineFigures } from '../../src/purchasing/purchasing.types'
 import { countryName } from '../countries'
@@ -14,6 +8,7 @@ import { orgset } from '../seed/organisation'
 import { today } from '../time'
 import { addDays, cents, combineProgress, doneOf, money, piecesOf, progress, roundFloat, sumOf } from './amounts'
 import { isInForce } from './books'
+import { amountOnShipments, boughtAmount, deliveredOf, isBoughtLine, partsListOf } from './boughtAndSent'
 import {
   canClaim,
   chargedInBase,
@@ -26,7 +21,6 @@ import {
 } from './cash'
 import { receiptsOf } from './receipts'
 import {
-  bomLines,
   deliveryNoticeProducts,
   deliveryNotices,
   dispatchProducts,
@@ -55,15 +49,6 @@ import { heads } from './terms'
 
 // ---- Purchases
 
-/**
- * Whether the goods of a purchase line count as bought, so that nobody buys them again. Those of drafts and refused
- * orders don't, unless the order was approved before: they may be on their way.
- */
-export function isBoughtLine({ purchaseid }: StoredPurchaseLine) {
-  const { approved, approveState = 0 } = purchases.get(purchaseid) ?? {}
-  return approved || isPendingOrApproved(approveState)
-}
-
 export const newest = <T extends { id: number }>(rows: readonly T[]) =>
   rows.reduce<T | undefined>((last, row) => (last && last.id > row.id ? last : row), undefined)
 
@@ -80,12 +65,6 @@ function arrival(line: StoredPurchaseLine) {
     allowDelivery: !notice?.qualityRequired || result?.state === 1,
   }
 }
-
-/** How much of a purchase line has been dispatched, and how much taken into stock, in standard units. */
-export const deliveredOf = ({ id }: StoredPurchaseLine) => ({
-  dispatched: sumOf(dispatchProducts.by('purchaseproductid', id), (line) => line.dispatchProductCount),
-  stocked: sumOf(stockMoves.by('purchaseproductid', id), ({ num }) => num),
-})
 
 function deliveryCounts(line: StoredPurchaseLine) {
   const { id, count, beishu } = line
@@ -263,51 +242,6 @@ export const profitText = ({ profit, margin }: { profit: number; margin: number 
   money(orgset().basicCurrency, profit) + (margin === null ? '' : ` · ${percent(margin)}`)
 
 // ---- Orders
-
-/** The purchases of parts for an order line. */
-export const boughtParts = (offerProductid: number) =>
-  purchaseProducts.by('offerProductid', offerProductid).filter((line) => line.is_bom && isBoughtLine(line))
-
-/**
- * The parts of an order line's product. If some were bought before the product's parts changed, the former ones count.
- */
-export const partsListOf = ({ id, product_id, bill }: StoredOfferLine) =>
-  (boughtParts(id).length && bill) || bomLines.by('product_id', product_id)
-
-/** Creates a function that counts how much of a part was bought for an order line, in standard units. */
-export const partsBought = (line: StoredOfferLine) => {
-  const parts = boughtParts(line.id)
-  return (product: number) => sumOf(parts, (part) => (part.product_id === product ? piecesOf(part) : 0))
-}
-/** How much of an order line's product was bought complete, not as single parts. */
-export const boughtComplete = (line: StoredOfferLine) =>
-  sumOf(purchaseProducts.by('offerProductid', line.id), (purchased) =>
-    !purchased.is_bom && isBoughtLine(purchased) ? piecesOf(purchased) : 0,
-  )
-
-/** The complete kits that the parts make which were bought for an order line. */
-export function boughtAsParts(line: StoredOfferLine): number {
-  const bought = partsBought(line)
-  const kits = partsListOf(line).map(({ child_product_id, quantity }) =>
-    Math.floor(roundFloat(bought(child_product_id) / quantity)),
-  )
-  return kits.length ? Math.min(...kits) : 0
-}
-/** The amount bought for an order line, in standard units. */
-const boughtFor = (line: StoredOfferLine) => boughtComplete(line) + boughtAsParts(line)
-
-/** How much of an order line was bought, in its unit. `others`: pieces that needn't be bought. */
-export function boughtAmount(line: StoredOfferLine, others = 0) {
-  const units = purchaseProducts.by('offerProductid', line.id).filter(isBoughtLine)
-  return doneOf(line.amount, line.beishu, boughtFor(line) + others, ...units.map(({ beishu }) => beishu))
-}
-
-/** The amount of an order line that is on shipments, in the line's present unit: shipments may have a former one. */
-export function amountOnShipments({ id, amount, beishu }: StoredOfferLine) {
-  const shipped = waybillProducts.by('offerProductid', id)
-  const pieces = sumOf(shipped, piecesOf)
-  return doneOf(amount, beishu, pieces, ...shipped.map((line) => line.beishu))
-}
 
 export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
   const purchaseCount = boughtAmount(line)

@@ -1,6 +1,7 @@
 import { numMul, roundPrice } from '../../src/foundation/util/decimals'
 import { roundFloat } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
+import { isBoughtLine } from '../flow/boughtAndSent'
 import { checkBatchPrice, priceBatch } from '../flow/moves'
 import {
   dispatchProducts,
@@ -13,7 +14,6 @@ import {
   type StoredPurchase,
   type StoredPurchaseLine,
 } from '../flow/records'
-import { isBoughtLine } from '../flow/sums'
 
 /** What bought goods cost, in stock and in the books of orders and shipments. */
 

@@ -8,6 +8,7 @@ import { visiblePurchase } from '../flow/access'
 import { doneOf, roundFloat } from '../flow/amounts'
 import { approverOnResubmit, approversFor, submit, withdrawApproval } from '../flow/approvals'
 import { valuesOf } from '../flow/books'
+import { boughtParts, deliveredOf, isBoughtLine } from '../flow/boughtAndSent'
 import { logChanges } from '../flow/changes'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import {
@@ -26,7 +27,7 @@ import {
   type StoredPurchaseLine,
 } from '../flow/records'
 import { leftToBuy, partsToBuy } from '../flow/goodsToBuy'
-import { boughtParts, deliveredOf, isBoughtLine, purchaseFigures } from '../flow/sums'
+import { purchaseFigures } from '../flow/sums'
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
 import { readIn } from '../wording'
 import { orgset } from '../seed/organisation'

@@ -1,6 +1,7 @@
 import type { OrderProgress } from '../../src/sales/detail/progress/progress.api'
 import { actions, data, type Call } from '../actions'
 import { seesWaybill, visibleOffer, zeroUnless } from '../flow/access'
+import { waybillLineFigures } from '../flow/boughtAndSent'
 import { dispatchRow, redactFigures } from '../flow/goods'
 import {
   dispatchProducts,
@@ -11,7 +12,6 @@ import {
   waybills,
   type StoredOffer,
 } from '../flow/records'
-import { waybillLineFigures } from '../flow/shipments'
 import { offerLineFigures, offerRow, purchaseLineFigures } from '../flow/sums'
 import { may } from '../people'
 import { orgset } from '../seed/organisation'

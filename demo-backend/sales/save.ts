@@ -7,6 +7,7 @@ import { countries } from '../countries'
 import { visibleCompany } from '../customers/access'
 import { approvalsOf, notifyAboutOffer, submit, withdrawApproval } from '../flow/approvals'
 import { checkBooksOpen, isInForce, valuesOf } from '../flow/books'
+import { isBoughtLine } from '../flow/boughtAndSent'
 import { logChanges } from '../flow/changes'
 import { delaysOf, tellOfDelay } from '../flow/delays'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
@@ -25,7 +26,7 @@ import {
   type StoredOfferLine,
   type StoredPurchaseLine,
 } from '../flow/records'
-import { isBoughtLine, offerFigures, offerLineFigures, purchaseLineFigures, typedLabels } from '../flow/sums'
+import { offerFigures, offerLineFigures, purchaseLineFigures, typedLabels } from '../flow/sums'
 import { documentNumber, paymentTerms } from '../flow/terms'
 import { merchandisers } from '../people'
 import { orgset } from '../seed/organisation'

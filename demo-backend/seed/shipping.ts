@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { storeFile } from '../files'
 import { roundFloat } from '../flow/amounts'
+import { waybillLineFigures } from '../flow/boughtAndSent'
 import { usableStock } from '../flow/goods'
 import {
   invoices,
@@ -12,7 +13,6 @@ import {
   waybillProducts,
   waybills,
 } from '../flow/records'
-import { waybillLineFigures } from '../flow/shipments'
 import { daysAgo } from '../time'
 import { after, unix } from './documents'
 import { forwarder } from './suppliers'

@@ -7,6 +7,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { editableWaybill, visibleWaybill } from '../flow/access'
 import { companies } from '../customers/records'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
+import { boughtUnitsOf } from '../flow/boughtAndSent'
 import { joinLabelled, joinTexts, labelled, letterhead, makeDocument, tableOf, type Paper } from '../flow/documents'
 import { declaredUnitOf, dispatchRow } from '../flow/goods'
 import {
@@ -20,7 +21,7 @@ import {
   type StoredWaybill,
   type StoredWaybillLine,
 } from '../flow/records'
-import { boughtUnitsOf, waybillFigures, waybillRow } from '../flow/shipments'
+import { waybillFigures, waybillRow } from '../flow/shipments'
 import { paymentTerms, units } from '../flow/terms'
 import { userName } from '../people'
 import { collection, idList, type Row } from '../records'

@@ -8,6 +8,7 @@ import { editableWaybillLine, seesDispatched, worksOnWaybill } from '../flow/acc
 import { roundFloat, sumOf } from '../flow/amounts'
 import { isPurchaseInForce } from '../flow/approvals'
 import { checkBooksOpen, isInForce } from '../flow/books'
+import { waybillLineFigures } from '../flow/boughtAndSent'
 import { parseForm } from '../flow/forms'
 import { batchRow, productStock, redactCosts, usableStock } from '../flow/goods'
 import { holds, ofId } from '../lists'
@@ -28,7 +29,6 @@ import {
   waybills,
   type StoredWaybillLine,
 } from '../flow/records'
-import { waybillLineFigures } from '../flow/shipments'
 import { invoicedCount } from '../flow/sums'
 import { keepsStock } from '../people'
 import { textIn } from '../texts'

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import { companies } from '../customers/records'
 import { approvalsOf } from '../flow/approvals'
+import { waybillLineFigures } from '../flow/boughtAndSent'
 import { factsOfPurchases } from '../flow/facts'
 import { inStock, usableStock } from '../flow/goods'
 import {
@@ -17,7 +18,6 @@ import {
   waybillProducts,
   waybills,
 } from '../flow/records'
-import { waybillLineFigures } from '../flow/shipments'
 import { purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { defaultHead, templateList } from '../flow/terms'
 import { readStoredFile } from '../files'

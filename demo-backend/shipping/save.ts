@@ -8,6 +8,7 @@ import { editableOffer, editableWaybill, visibleWaybill, worksOnOffer } from '..
 import { countries } from '../countries'
 import { doneOf, piecesOf, sumOf } from '../flow/amounts'
 import { checkBooksOpen, valuesOf } from '../flow/books'
+import { sentOf, waybillLineFigures } from '../flow/boughtAndSent'
 import { chargesOn } from '../flow/cash'
 import { logChanges } from '../flow/changes'
 import { noteLeftOut, openCosts, shareCosts, takeOverCosts } from '../flow/costShares'
@@ -36,7 +37,7 @@ import {
   type StoredWaybill,
   type StoredWaybillLine,
 } from '../flow/records'
-import { sentOf, typedShipmentLabels, waybillFigures, waybillLineFigures, waybillRow } from '../flow/shipments'
+import { typedShipmentLabels, waybillFigures, waybillRow } from '../flow/shipments'
 import { offerFigures, offerLineFigures } from '../flow/sums'
 import { currencyList, documentNumber, paymentTerms } from '../flow/terms'
 import { dismissMessages } from '../messages'

@@ -7,6 +7,7 @@ import { companies, contacts } from '../customers/records'
 import { addDays, sumOf } from '../flow/amounts'
 import { isPurchaseInForce } from '../flow/approvals'
 import { isInForce } from '../flow/books'
+import { waybillLineFigures } from '../flow/boughtAndSent'
 import { canClaim } from '../flow/cash'
 import { productStock } from '../flow/goods'
 import {
@@ -24,7 +25,7 @@ import {
   type StoredProduct,
   type StoredWaybill,
 } from '../flow/records'
-import { isLoaded, waybillFigures, waybillLineFigures } from '../flow/shipments'
+import { isLoaded, waybillFigures } from '../flow/shipments'
 import { offerFigures, payDateOf, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { addReminder, dismissMessages, forgetReminders, messages, notify } from '../messages'
 import { followedBy, isActiveUser, may, responsibleFor } from '../people'
