@@ -8,7 +8,7 @@ import { orgset } from '../seed/organisation'
 import { today } from '../time'
 import { addDays, cents, combineProgress, doneOf, money, piecesOf, progress, roundFloat, sumOf } from './amounts'
 import { isInForce } from './books'
-import { amountOnShipments, boughtAmount, deliveredOf, isBoughtLine, partsListOf } from './boughtAndSent'
+import { amountOnShipments, boughtAmount, deliveredOf, isBoughtLine, partsListOf, sentOf } from './boughtAndSent'
 import {
   canClaim,
   chargedInBase,
@@ -19,6 +19,7 @@ import {
   receiptState,
   type Language,
 } from './cash'
+import { leftToBuy } from './goodsToBuy'
 import { receiptsOf } from './receipts'
 import {
   deliveryNoticeProducts,
@@ -256,6 +257,15 @@ export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
     priceTerms: line.price_term,
   }
 }
+/**
+ * The state to show for an order line: goods that have left from free stock needn't be bought. `state` is that of
+ * `offerLineFigures`, which editors get. They send it back, and what is added to a line stored as `needless` is never bought.
+ */
+export function shownPurchaseState(line: StoredOfferLine, state: OfferLineFigures['purchaseState']) {
+  const isSent = waybillProducts.by('offerProductid', line.id).some(sentOf)
+  if (state >= progressStates.all || !isSent || leftToBuy(line) > 0) return state
+  return state === progressStates.none ? progressStates.needless : progressStates.all
+}
 const lineTotal = ({ price, amount }: Pick<OfferLine, 'price' | 'amount'>) => roundFloat(price * amount)
 
 /** The day until which an order has to be paid. */
@@ -283,7 +293,9 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
   const lines = offerProducts.by('offer_id', id)
   const costs = offerCosts.by('offer_id', id)
   const figures = lines.map(offerLineFigures)
-  const needed = figures.filter(({ purchaseState }) => purchaseState !== progressStates.needless)
+  const needed = lines
+    .map((line, index) => shownPurchaseState(line, figures[index].purchaseState))
+    .filter((state) => state !== progressStates.needless)
   const saleTotalCost = sumOf(costs, ({ salemoney }) => salemoney)
   const total_money = roundFloat(saleTotalCost + sumOf(lines, lineTotal))
   const { receiveMoney, paid } = receiptsOf(offer)
@@ -308,10 +320,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
     receiveMoney,
     receiving_state: receiptState(paid, total_money, rate, offer.receiveFinish),
     receiveDigest: `${money(currencyEname, receiveMoney)} / ${formatTotal(total_money)}`,
-    purchaseState:
-      lines.length && !needed.length
-        ? progressStates.needless
-        : combineProgress(needed.map(({ purchaseState }) => purchaseState)),
+    purchaseState: lines.length && !needed.length ? progressStates.needless : combineProgress(needed),
     waybillState: combineProgress(
       figures.map(({ waybillCount }, index) => progress(waybillCount, lines[index].amount)),
     ),

@@ -9,7 +9,7 @@ import { paged } from '../lists'
 import { listOffers } from '../flow/lists/offers'
 import { filesOf, redactFigures, unitsOf, visibleFigures } from '../flow/goods'
 import { offerCosts, offerNotes, offerProducts, products, type StoredOfferLine } from '../flow/records'
-import { offerLineFigures, offerRow } from '../flow/sums'
+import { offerLineFigures, offerRow, shownPurchaseState } from '../flow/sums'
 import { userName } from '../people'
 import { lastDeal } from './prices'
 
@@ -47,7 +47,12 @@ actions({
   'offer/getOfferList2': (call) => paged(redactFigures(call.user, listOffers(call.args, call)), call.args),
   'offer/getOfferDetailbyid': (call) => data(offerDetail(call)),
   'offer/getOfferDetailbyid/:id': (call) => data(offerDetail(call)),
-  'offers/:id/detail': (call) => data(offerDetail(call)),
+  /** Only for display: editors read the offer by the calls above. */
+  'offers/:id/detail'(call) {
+    const { productlist, ...detail } = offerDetail(call)
+    const shown = productlist.map((line) => ({ ...line, purchaseState: shownPurchaseState(line, line.purchaseState) }))
+    return data({ ...detail, productlist: shown })
+  },
 
   /** Offers whose costs wait for the merchandiser's confirmation, or whose costs are confirmed. */
   'offer/getFreightList'(call) {

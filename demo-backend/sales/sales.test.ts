@@ -10,15 +10,30 @@ import {
   offerProducts,
   offers,
   products,
+  purchases,
   waybillProducts,
   type StoredWaybillLine,
 } from '../flow/records'
 import { factsOfOffers } from '../flow/facts'
+import { leftToBuy } from '../flow/goodsToBuy'
 import { offerFigures } from '../flow/sums'
 import { accountingConfigs, rateOf } from '../flow/terms'
 import { messages } from '../messages'
 import { orgset, orgsets, users } from '../seed/organisation'
-import { addApproval, addOrder, addPayment, addReceipt, addWaybill, linesOf, shippedOf } from '../seed/documents'
+import {
+  addApproval,
+  addDispatch,
+  addOrder,
+  addPayment,
+  addPurchase,
+  addReceipt,
+  addStock,
+  addWaybill,
+  boughtOf,
+  linesOf,
+  neededFor,
+  shippedOf,
+} from '../seed/documents'
 import { daysAgo, now, today } from '../time'
 import { useDemoService } from '../useDemoService'
 
@@ -353,6 +368,42 @@ test('saving an approved order keeps its approval and hidden prices; lines on a 
   const less = [{ ...first, amount: first.amount - 1 }, second]
   expect(await ask(sales, 'offer/save', { ...stored, productlist: less })).toContain('请先修改出运单')
   expect((await detail(sales, id)).productlist).toHaveLength(2)
+})
+
+test('an order whose goods have left from free stock needs no purchase, but what is added to it later does', async () => {
+  const gmt_create = daysAgo(3, '10:00')
+  const about = { supplierid: 1, created: gmt_create }
+  const goods = [5, 6].map((product_id) => ({ product_id, amount: 40 }))
+  const order = addOrder('free stock', { company_id: ownCustomer(), gmt_create }, goods)
+  const [line, other] = linesOf(order)
+  /** The states of the order and, in its detail, of its lines. */
+  const states = async () => {
+    const { offer, productlist }: OfferDetail = await ask(sales, `offers/${order.id}/detail`)
+    return [offer.purchaseState, ...productlist.map(({ purchaseState }) => purchaseState)]
+  }
+  const send = (sold: typeof line, count: number) => {
+    const [from] = boughtOf(addPurchase('free stock', about, [{ product_id: sold.product_id, count }]))
+    const [shipped] = shippedOf(addWaybill('free stock', { created: gmt_create }, [{ line: sold, count }]))
+    addDispatch('free stock', { createTime: gmt_create }, [{ line: shipped, from: addStock(from, gmt_create), count }])
+  }
+  send(line, 40)
+  expect(await states()).toEqual([0, 3, 0])
+  send(other, 30)
+  expect(await states()).toEqual([0, 3, 0])
+  const rest = { ...neededFor(other), count: 10 }
+  const { id: purchaseid } = addPurchase('free stock', about, [rest])
+  expect(await states()).toEqual([2, 3, 2])
+  purchases.save({ id: purchaseid, approveState: 0, approved: false })
+  send(other, 10)
+  expect(await states()).toEqual([3, 3, 3])
+
+  const stored = await detail(sales, order.id)
+  const copy: OfferDetail = await ask(sales, 'offer/importOffer', { id: order.id })
+  expect(copy.productlist.map(({ purchaseState }) => purchaseState)).toEqual([0, 0])
+  const productlist = stored.productlist.map((sold) => ({ ...sold, amount: 100 }))
+  await ask(sales, 'offer/save', { ...stored, productlist })
+  expect(linesOf(order).map(leftToBuy)).toEqual([60, 60])
+  expect(await states()).toEqual([0, 0, 0])
 })
 
 test('offers of colleagues can not be changed or copied, and a number can not be used twice', async () => {

@@ -162,7 +162,7 @@ export interface OfferLineFigures {
   purchaseCount: number
   /** The quantity on shipments, in the line's unit. */
   waybillCount: number
-  /** `progressStates` */
+  /** `progressStates`. In answers for an editor, 3 only if a user has chosen it: the editor sends it back. */
   purchaseState: 0 | 1 | 2 | 3
   /** The product is a kit, made of parts. */
   is_bom: 0 | 1
