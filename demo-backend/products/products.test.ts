@@ -12,6 +12,7 @@ import {
   suppliers,
   type StoredOfferLine,
 } from '../flow/records'
+import { units } from '../flow/terms'
 import { addOrder, addPurchase, linesOf } from '../seed/documents'
 import { textIn } from '../texts'
 import { now } from '../time'
@@ -283,6 +284,17 @@ test('a price list whose headings were corrected completes its products; what pe
   )
   expect(supplierProducts.by('productid', id)).toHaveLength(2)
   expect((await importLamps([{ 规格: '白' }], 'false'))[1]).toMatch(/^第2行：台灯 \(P\d+\)导入成功$/)
+})
+
+test('the log of an import says once that packages of goods by the thousand count thousands', async () => {
+  units.add({ cname: '千件', ename: '1000 PCS', remark: '', updateTime: '' })
+  const screws = { 单位: '千件', 包装内数量: '20000' }
+  const sheet = [{ 单位: '千克', 包装内数量: '25' }, { 单位: '千件' }, screws, screws, { 包装内数量: '12' }]
+  const log: string[] = await importLamps(sheet.map((cells, at) => ({ 型号: `M-${at}`, ...cells })))
+  expect(log.filter((line) => !line.endsWith('导入成功'))).toEqual([
+    '共5条，成功5条，失败0条',
+    '第4行：包装内数量按产品单位计：每包装20000 千件',
+  ])
 })
 
 test.each([

@@ -208,6 +208,19 @@ function supplierFinder() {
   }
 }
 
+/** A unit of many pieces, such as 打, 百个 or 千件; 千克 is none. */
+const isOfMany = (unit: string) => /^(?!千克)[\d十百千万打]/.test(unit)
+
+/** A function that says in the log, once for each unit of many pieces, that packages are counted in it, too. */
+function packageRemark({ language }: Call) {
+  const told = new Set<string>()
+  return ({ packNum, unitCname, unitEname }: Product, warn: (...said: [string, ...unknown[]]) => void) => {
+    if (!packNum || !isOfMany(unitCname) || told.has(unitCname)) return
+    told.add(unitCname)
+    warn('包装内数量按产品单位计：每包装{} {}', packNum, language === 'en' ? unitEname : unitCname)
+  }
+}
+
 actions({
   'product/exportProductList'(call) {
     const shown = columns.map(({ title }) => seesFigure(call.user, title))
@@ -223,6 +236,7 @@ actions({
     call.need('manageProducts')
     const done = new Set<number>()
     const findSupplier = supplierFinder()
+    const remarkPackage = packageRemark(call)
     return importRows(call, { columns: importColumns, ...log }, ({ cells }, _further, warn) => {
       const { ename: unitEname } = units.find(({ cname }) => cname === cells.单位)!
       const product = readProduct({
@@ -237,6 +251,7 @@ actions({
       const stored = findStored(sent, done, call)
       return () => {
         const supplierid = findSupplier(cells.供应商, warn)
+        remarkPackage(sent, warn)
         if (!stored) {
           const added = addProduct(sent, 0, call)
           done.add(added.id)
