@@ -221,6 +221,11 @@ test('what a colleague has asked for meanwhile isn’t asked for again unseen', 
   expect(draft.items.rows[0]).toMatchObject({ money: 800, digest: expect.stringContaining('剩余未付:5000') })
   expect(await draft.renewDocuments()).toEqual([])
 
+  // The price of each roll has four decimals.
+  stands(5000, 52552.34597)
+  await draft.renewDocuments()
+  expect(draft.items.rows[0].digest).toMatch(/CNY 52552\.35;.*剩余未付:47552\.35$/)
+
   // The buyer has got a better price.
   stands(5000, 9000)
   expect(await draft.renewDocuments()).toHaveLength(1)

@@ -8,6 +8,7 @@ import {
   isPendingOrApproved,
   largestSum,
   leftOf,
+  payable,
   requestedSums,
   type PaymentSums,
   utils,
@@ -79,10 +80,10 @@ export function usePayment() {
 
   const digestOf = ({ currency, totalPrice, comeMoney = 0, payMoney = 0 }: PurchaseRow) =>
     [
-      `${t('总金额')}${colon}${currency} ${totalPrice}`,
+      `${t('总金额')}${colon}${currency} ${payable(totalPrice)}`,
       `${t('已发货或入库')}${colon}${comeMoney}`,
       `${t('已申请付款')}${colon}${payMoney}`,
-      `${t('剩余未付')}${colon}${utils.numAdd(totalPrice, -payMoney)}`,
+      `${t('剩余未付')}${colon}${utils.numAdd(payable(totalPrice), -payMoney)}`,
     ].join('; ')
   /** How much had been requested for each purchase order when the user last saw it. */
   const requested = new Map<number, number>()
