@@ -8,7 +8,19 @@ const screens = new Map<string, Screen>()
 /** Called once at the start, with all areas of the client. */
 export function register(allAreas: Area[]) {
   areas = allAreas
-  for (const area of areas) for (const screen of area.screens) screens.set(screen.route, screen)
+  for (const area of areas)
+    for (const screen of area.screens) screens.set(screen.route, { ...screen, load: loadOnce(screen.load) })
+}
+
+/** Keeps the code of a screen once it is loaded: another `import()` would delay the screen by some frames. */
+function loadOnce(load: Screen['load']): Screen['load'] {
+  let code: ReturnType<typeof load> | undefined
+  return () =>
+    (code ??= load().catch((failure) => {
+      // The next call tries again.
+      code = undefined
+      throw failure
+    }))
 }
 
 export const screenOf = (route: string) => screens.get(route)

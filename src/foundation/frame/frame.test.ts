@@ -313,6 +313,25 @@ test('renewed rights count at once; an incomplete renewal changes nothing', () =
   expect(storedToken()).toBe('new')
 })
 
+test('the code of a screen is loaded again after a failure, but only once for all its tabs', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const built = vi.fn()
+  const code = { default: defineComponent(() => (built(), () => 'rows')) }
+  const load = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue(code)
+  register([{ screens: [{ route: 'list', title: 'list', load }] }])
+  const open = async (key: number) => {
+    const screen = mount(TabScreen, { props: { tab: { key, name: 'list', route: 'list', query: {} }, front: true } })
+    await flushPromises()
+    return screen
+  }
+  const first = await open(1)
+  expect(first.text()).not.toContain('rows')
+  await first.get('button').trigger('click')
+  await flushPromises()
+  for (const screen of [first, await open(2)]) expect(screen.text()).toContain('rows')
+  expect([load, built].map(({ mock }) => mock.calls.length)).toEqual([2, 2])
+})
+
 test('a screen with `keep: false` is built again each time it is shown, unless it has unsaved input', async () => {
   let typed = false
   const built = vi.fn()
