@@ -4,8 +4,9 @@ import { companies } from '../customers/records'
 import { saleTargets, waybills } from '../flow/records'
 import { emptyRecords } from '../records'
 import { seed } from '../seed'
+import { addOrder } from '../seed/documents'
 import { users } from '../seed/organisation'
-import { dateAgo } from '../time'
+import { dateAgo, daysAgo } from '../time'
 import { useDemoService } from '../useDemoService'
 
 useDemoService()
@@ -63,6 +64,20 @@ test('each tile and each figure counts the rows of the list that it opens', asyn
         ])
       }
   }
+})
+
+test('a customer counts as a buyer once he has bought something, not for free samples', async () => {
+  emptyRecords()
+  seed()
+  const { id: company_id } = companies.add({ ...companies.by('user_id', 3)[0], id: 0, name: 'Sampled Ltd' })
+  const buyers = async (price?: number) => {
+    const fields = { company_id, gmt_create: daysAgo(9) }
+    if (price !== undefined) addOrder(`sold for ${price}`, fields, [{ product_id: 1, amount: 3, price }])
+    const lines = await ask<{ userid: number; orderCount: number }[]>('admin', 'report/getCompanyCountbyLevel')
+    return lines.find(({ userid }) => userid === 3)!.orderCount
+  }
+  const before = await buyers()
+  expect([await buyers(0), await buyers(2)]).toEqual([before, before + 1])
 })
 
 test('the shipments to load include those that have missed their day, until they are loaded', async () => {

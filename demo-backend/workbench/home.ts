@@ -14,8 +14,9 @@ import { searchCount } from '../customs/log'
 import { waitForLetters } from '../devletters/log'
 import { cents, sumOf } from '../flow/amounts'
 import { openApprovalsOf } from '../flow/approvals'
+import { isDeal } from '../flow/books'
 import { receiptFigures } from '../flow/cash'
-import { factsOfOffers, factsOfReceipts, factsOfShipments, sumBy, type Fact } from '../flow/facts'
+import { factsOfReceipts, factsOfShipments, sumBy, type Fact } from '../flow/facts'
 import { listPayments, listReceipts } from '../flow/lists/finance'
 import { listOffers } from '../flow/lists/offers'
 import { listWaybills } from '../flow/lists/waybills'
@@ -154,8 +155,9 @@ actions({
 
   'report/getCompanyCountbyLevel'({ user }) {
     const customersBySeller = groupsOf(findCompanies({}, user), ({ user_id }) => user_id)
-    const withOrder = new Set(
-      factsOfOffers(offerTypes.order).flatMap(({ date, company_id }) => (date >= dateAgo(90) ? [company_id] : [])),
+    const since = dateAgo(90)
+    const buyers = new Set(
+      offers.filter((offer) => offer.gmt_create >= since && isDeal(offer)).map(({ company_id }) => company_id),
     )
     return data(
       sellersOf(user, (id) => customersBySeller.has(id)).map(({ id, cname }): LevelCounts => {
@@ -172,7 +174,7 @@ actions({
             contactCount: ofLevel.filter(companyFilter({ recent_contact: String(day) }, user)).length,
           }
         })
-        return { userid: id, cname, datas, orderCount: customers.filter((company) => withOrder.has(company.id)).length }
+        return { userid: id, cname, datas, orderCount: customers.filter((company) => buyers.has(company.id)).length }
       }),
     )
   },
