@@ -41,15 +41,14 @@ function isQuoted({ id, company_id, currencyEname }: StoredOffer, loss: number) 
     )
   const lines = offerProducts.by('offer_id', id)
   return lines.every((line) => {
-    const isFree = !line.price
     // Free goods are compared with free goods only: any price is higher than that of a quoted free sample.
-    const isAlike = (other: StoredOfferLine) => other.product_id === line.product_id && !other.price === isFree
+    const isAlike = ({ product_id, price }: StoredOfferLine) => product_id === line.product_id && !price === !line.price
     const ordered = sumOf(lines.filter(isAlike), pieces)
     return quotations.some((quotation) => {
       const quoted = offerProducts.by('offer_id', quotation.id).filter(isAlike)
       // More free goods than quoted need an approver only if the order makes a loss.
-      if (isFree) return quoted.length > 0 && (!loss || ordered <= sumOf(quoted, pieces))
-      // If a quotation has prices for several quantities, those for more than is ordered don't count.
+      if (!line.price && loss) return ordered <= sumOf(quoted, pieces)
+      // A price for more than is ordered counts only if the quotation has none for a smaller quantity.
       const most = Math.max(ordered, Math.min(...quoted.map(pieces)))
       return quoted.some((other) => pieces(other) <= most && perPiece(other) <= perPiece(line))
     })
