@@ -44,7 +44,7 @@ let browser: Browser
 let profileFolder: string
 
 /** Ignores the failure of a call: a call to a window that has just closed fails, and must not end the host. */
-export const countAsSaved = (call: Promise<unknown>) => {
+export const quietly = (call: Promise<unknown>) => {
   call.catch(() => {})
 }
 

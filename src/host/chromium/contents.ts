@@ -3,7 +3,7 @@ import { EventEmitter, once } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { basename } from 'node:path'
 import type { CDPSession, Protocol, Target } from 'puppeteer-core'
-import { getBrowser, getBrowserSession, inExtension, pageOrigin, countAsSaved } from './browser'
+import { getBrowser, getBrowserSession, inExtension, pageOrigin, quietly } from './browser'
 import { ipcMain, type IpcMainEvent } from './ipc'
 import { watchLife } from './life'
 import { linkWorlds, saveAs, startPageWorld, startPreloadWorld, type PageMessage } from './pageScripts'
@@ -79,7 +79,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
     super()
     this.#wire = target.then((found) => this.#connect(found, preload))
     this.#queue = this.#wire
-    countAsSaved(this.#wire)
+    quietly(this.#wire)
   }
 
   /** Runs a task after all earlier ones for this page. */
@@ -97,18 +97,16 @@ export class WebContents extends EventEmitter<ContentsEvents> {
   }
 
   reload() {
-    countAsSaved(this.run(({ cdp }) => cdp.send('Page.reload')))
+    quietly(this.run(({ cdp }) => cdp.send('Page.reload')))
   }
 
   forcefullyCrashRenderer() {
     // Don't wait for earlier tasks: in a page that hangs, they may never end.
-    countAsSaved(this.#wire.then(({ cdp }) => cdp.send('Page.crash')))
+    quietly(this.#wire.then(({ cdp }) => cdp.send('Page.crash')))
   }
 
   openDevTools() {
-    countAsSaved(
-      this.run(async ({ targetId }) => (await getBrowserSession()).send('Target.openDevTools', { targetId })),
-    )
+    quietly(this.run(async ({ targetId }) => (await getBrowserSession()).send('Target.openDevTools', { targetId })))
   }
 
   setWindowOpenHandler(handler: WindowOpenHandler) {
@@ -124,13 +122,13 @@ export class WebContents extends EventEmitter<ContentsEvents> {
         if (tab.url?.startsWith(origin)) await chrome.tabs.setZoom(tab.id, factor)
       }
     }
-    countAsSaved(inExtension(zoom, { origin: pageOrigin, factor }))
+    quietly(inExtension(zoom, { origin: pageOrigin, factor }))
   }
 
   downloadURL(address: string) {
     if (address.startsWith('http') && this.session.download(address, this)) return
     const name = /^(data|blob):/.test(address) ? 'picture.png' : decodeURIComponent(basename(new URL(address).pathname))
-    countAsSaved(this.inPreload(saveAs, toChromium(address), name))
+    quietly(this.inPreload(saveAs, toChromium(address), name))
   }
 
   edit(command: string) {
@@ -138,7 +136,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
   }
 
   send(channel: string, ...values: unknown[]) {
-    countAsSaved(this.#tell('receive', [channel, values]))
+    quietly(this.#tell('receive', [channel, values]))
   }
 
   /** Runs a function of `pageScripts` in the preload script's context. */
@@ -222,7 +220,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
       this.#leaving = false
       this.#objects = once(this, 'unload')
       // Chromium asks before it closes a page only if the user has clicked there. This call counts as a click.
-      countAsSaved(cdp.send('Runtime.evaluate', { expression: '0', userGesture: true }))
+      quietly(cdp.send('Runtime.evaluate', { expression: '0', userGesture: true }))
     })
     cdp.on('Runtime.bindingCalled', ({ executionContextId, payload }) => {
       if (executionContextId === this.#world) void this.#take(JSON.parse(fromChromium(payload)) as PageMessage)
@@ -240,14 +238,14 @@ export class WebContents extends EventEmitter<ContentsEvents> {
       if (frameId === mainFrame) this.#leaving = true
     })
     cdp.on('Page.javascriptDialogOpening', ({ type }) => {
-      if (type === 'beforeunload') countAsSaved(this.#answerUnload(cdp))
+      if (type === 'beforeunload') quietly(this.#answerUnload(cdp))
     })
     cdp.on('Inspector.targetCrashed', () => this.emit('render-process-gone', {}, { reason: 'crashed' }))
     cdp.on('Page.windowOpen', ({ url }) => {
       if (url !== 'about:blank') this.#openHandler({ url: fromChromium(url) })
     })
     cdp.on('Fetch.requestPaused', (request) => {
-      countAsSaved(
+      quietly(
         this.#answerRequest(cdp, request, request.frameId === mainFrame).catch(() =>
           cdp.send('Fetch.failRequest', { requestId: request.requestId, errorReason: 'Failed' }),
         ),
@@ -276,7 +274,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
         (value) => [id, value ?? null],
         (error: Error) => [id, null, `Error invoking remote method '${channel}': ${error}`],
       )
-      countAsSaved(this.#tell('settle', answer))
+      quietly(this.#tell('settle', answer))
     } else if (kind === 'contextmenu') {
       const params = values[0] as ContextMenuParams
       this.pointer = params

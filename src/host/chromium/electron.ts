@@ -3,7 +3,7 @@
  * and runs them with an installed Chromium.
  */
 import { spawn } from 'node:child_process'
-import { getBrowser, inExtension, countAsSaved } from './browser'
+import { getBrowser, inExtension, quietly } from './browser'
 import { showMenu, showMessageBox, type MessageBox } from './pageScripts'
 import { screen } from './screen'
 import { shortcuts, type BrowserWindow } from './window'
@@ -35,7 +35,7 @@ async function showBeside(box: MessageBox) {
     await page!.evaluate((title = '') => void (document.title = title), box.title)
     return await page!.evaluate(showMessageBox, box)
   } finally {
-    countAsSaved(page!.close())
+    quietly(page!.close())
   }
 }
 
@@ -91,7 +91,7 @@ export class Menu {
   constructor(readonly items: MenuItemConstructorOptions[]) {}
 
   popup({ window, callback }: { window: BrowserWindow; callback: () => void }) {
-    countAsSaved(this.#show(window).finally(callback))
+    quietly(this.#show(window).finally(callback))
   }
 
   async #show({ webContents }: BrowserWindow) {

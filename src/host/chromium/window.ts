@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import type { Browser, Protocol, Target } from 'puppeteer-core'
-import { getBrowser, countAsSaved } from './browser'
+import { getBrowser, quietly } from './browser'
 import { WebContents, type CancellableEvent } from './contents'
 import { screen } from './screen'
 
@@ -37,7 +37,7 @@ const isBrowsers = (target: Target) => /^(chrome:(?!\/\/print\/)|view-source:)/.
  * itself.
  */
 export function refuseForeignWindows(browser: Browser) {
-  const refuse = (target: Target) => countAsSaved(target.createCDPSession().then((cdp) => cdp.send('Page.close')))
+  const refuse = (target: Target) => quietly(target.createCDPSession().then((cdp) => cdp.send('Page.close')))
   browser.on('targetcreated', (target) => {
     if (target.type() === 'page' && (target.opener() || isBrowsers(target)) && !opening) refuse(target)
   })
@@ -94,7 +94,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
       if (kind === 'focus') focus.window = this
       if (kind === 'blur' && focus.window === this) focus.window = undefined
       if (kind === 'key') shortcuts.get(channel)?.()
-      if (kind === 'resize' || kind === 'blur') countAsSaved(this.#readState())
+      if (kind === 'resize' || kind === 'blur') quietly(this.#readState())
     })
     windows.add(this)
     this.#place(options)
@@ -117,7 +117,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   }
 
   focus() {
-    countAsSaved(this.webContents.run(({ cdp }) => cdp.send('Page.bringToFront')))
+    quietly(this.webContents.run(({ cdp }) => cdp.send('Page.bringToFront')))
   }
 
   minimize() {
@@ -148,11 +148,11 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   }
 
   close() {
-    countAsSaved(this.webContents.run(({ cdp }) => cdp.send('Page.close')))
+    quietly(this.webContents.run(({ cdp }) => cdp.send('Page.close')))
   }
 
   destroy() {
-    countAsSaved(this.webContents.run(({ cdp, targetId }) => cdp.send('Target.closeTarget', { targetId })))
+    quietly(this.webContents.run(({ cdp, targetId }) => cdp.send('Target.closeTarget', { targetId })))
   }
 
   #place({ width, height, x, y }: WindowOptions) {
@@ -162,7 +162,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
       left: x ?? middle(workAreaSize.width, width),
       top: y ?? middle(workAreaSize.height, height),
     })
-    countAsSaved(
+    quietly(
       this.webContents.run(async ({ cdp }) => {
         const { windowId } = await cdp.send('Browser.getWindowForTarget')
         await cdp.send('Browser.setContentsSize', { windowId, width, height })
@@ -171,7 +171,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   }
 
   #setBounds(bounds: Protocol.Browser.Bounds) {
-    countAsSaved(
+    quietly(
       this.webContents.run(async ({ cdp }) => {
         const { windowId } = await cdp.send('Browser.getWindowForTarget')
         await cdp.send('Browser.setWindowBounds', { windowId, bounds })
