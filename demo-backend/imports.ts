@@ -159,11 +159,12 @@ function readTable(
     heads[at] || (rows.some((row) => textOf(row[at])) ? textIn(language, '{}列', letterOf(at)) : '')
   const unknown = [...heads.keys()].filter((at) => !placed.some((column) => column.at === at))
   const read = rows.map(readRow)
-  const isFilled = ({ cells }: SheetRow) => Object.values(cells).some(Boolean)
+  const filled = read.filter(({ cells }) => Object.values(cells).some(Boolean))
   // Totals and notes below the table may stand in any column.
-  const records = rows.filter((_, index) => isFilled(read[index]) && !read[index].isSum)
-  for (const at of unknown) checkOther?.(nameAt(at), new Set(records.map((row) => normalized(textOf(row[at])))))
-  return { rows: read.filter(isFilled), unknown: unknown.map(nameAt).filter(Boolean) }
+  const records = filled.filter(({ isSum }) => !isSum)
+  const textsAt = (at: number) => records.map(({ number }) => normalized(textOf(rows[number - firstRow][at])))
+  for (const at of unknown) checkOther?.(nameAt(at), textsAt(at), records)
+  return { rows: filled, unknown: unknown.map(nameAt).filter(Boolean) }
 }
 
 /** Reads the rows of an uploaded workbook. */
@@ -207,8 +208,8 @@ interface Import {
   whole?: boolean
   /** Answers with the rows alone: the screen shows no log. */
   unlogged?: boolean
-  /** May refuse a sheet because of a column that isn't imported, by its heading and the texts in it. */
-  checkOther?: (heading: string, texts: Set<string>) => void
+  /** May refuse a sheet because of a column that isn't imported, by its heading and its text in each of the rows. */
+  checkOther?: (heading: string, texts: string[], rows: SheetRow[]) => void
 }
 
 type LogPart = 'sum' | 'columns' | 'refused' | 'taken' | 'known'

@@ -86,8 +86,8 @@ const [paidOut, received] = [
   '贷 贷方 收 收入 收款 入 入账 转入 汇入 来账 c cr credit in incoming deposit +',
 ].map((words) => words.split(' '))
 /** Refuses a bank statement with fees and payments to others: they would become receipts. */
-function checkMarks(heading: string, texts: Set<string>) {
-  const marks = [...texts].filter(Boolean).map((text) => text.replace('.', ''))
+function checkMarks(heading: string, texts: string[]) {
+  const marks = [...new Set(texts)].filter(Boolean).map((text) => text.replace('.', ''))
   const isMarked =
     marks.length === 2 && [paidOut, received].every((words) => marks.some((mark) => words.includes(mark)))
   // Customers have classes such as C and D.

@@ -11,7 +11,7 @@ import { listProducts } from '../flow/lists/products'
 import { products, type StoredProduct } from '../flow/records'
 import { push } from '../push'
 import { parseForm } from '../flow/forms'
-import { importRows, plainHeading, type ImportColumn } from '../imports'
+import { importRows, plainHeading, type ImportColumn, type SheetRow } from '../imports'
 import { groupsOf, normalized } from '../lists'
 import { ownOffer, companyOfSeller } from './editor'
 import { offerDetail } from './lists'
@@ -27,10 +27,15 @@ const columns: ImportColumn[] = [
 ]
 
 /** Refuses a column of discounts, or of the quantities that the prices are for, such as 100. */
-function checkPriceColumn(heading: string, texts: Set<string>) {
-  const changesPrices = /^((disc(ount)?|折扣率?|(price)?per)\d*)+$/.test(plainHeading(heading))
-  const isHarmless = (text: string) => !text || saysNothing(text) || /^(0([.,]0+)?\s*%?|1([.,]0+)?)$/.test(text)
-  if (changesPrices && ![...texts].every(isHarmless))
+function checkPriceColumn(heading: string, texts: string[], rows: SheetRow[]) {
+  const changesPrices = /^((disc|discount(rate|amount)?|折扣[率额]?|(price)?per)\d*)+$/.test(plainHeading(heading))
+  const isHarmless = (text: string, row: number) =>
+    !text ||
+    saysNothing(text) ||
+    /^(0([.,]0+)?\s*%?|1([.,]0+)?)$/.test(text) ||
+    // "Pcs" or "1 pcs" for goods that are ordered in pcs.
+    text.replace(/^1 ?/, '') === normalized(rows[row].cells.单位)
+  if (changesPrices && !texts.every(isHarmless))
     refuse('“{}”列会改变价格，请将单价改为一个单位的净价，并删除此列', heading)
 }
 
