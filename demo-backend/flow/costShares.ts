@@ -18,12 +18,12 @@ import {
  * Shipments take over the costs of their orders; a discount is a cost below 0. `waybillFees` has these shares. Whatever else a
  * shipment charges, a merchandiser has added himself.
  *
- * - A new shipment proposes what the order's costs are more than its other shipments have taken over.
+ * - A new shipment proposes the costs of the order that no other shipment has taken over.
  * - If the costs change later, the next shipment takes over the change. If too few goods are left for it, the newest shipment in
  *   open books takes it over, and the people of this shipment are told.
  * - All other shipments stay as their customers were billed.
- * - What a merchandiser types stays: an amount that the order gets later isn't charged twice, and what he leaves out doesn't come
- *   back by itself.
+ * - What a merchandiser types stays: an amount that the order gets later isn't charged twice, and what he leaves out is proposed
+ *   for the next shipment only.
  * - What a deleted shipment had taken over is open again.
  */
 

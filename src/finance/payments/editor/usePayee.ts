@@ -60,8 +60,8 @@ export function usePayee(request: Ref<PaymentForm>) {
     },
 
     /**
-     * Reads the accounts for a stored request. A single one is filled in as it is now; `countAsSaved` is the form's. With
-     * several, the stored fields stay, as they may have been typed.
+     * Reads the accounts for a stored request. A single one is filled in as it is now, by the form's
+     * `countAsSaved`. With several, the stored fields stay, as they may have been typed.
      */
     async read(countAsSaved?: (change: () => void) => void) {
       const stored = bank.value
