@@ -22,8 +22,8 @@ import {
  * - If the costs change later, the next shipment takes over the change. If too few goods are left for it, the newest shipment in
  *   open books takes it over, and the people of this shipment are told.
  * - All other shipments stay as their customers were billed.
- * - What a merchandiser types stays: an amount that the order gets later isn't charged twice, and what he leaves out is proposed
- *   for the next shipment only.
+ * - What a merchandiser types stays: an amount that the order gets later isn't charged twice, and what he leaves out doesn't come
+ *   back by itself. Only a new shipment proposes it again.
  * - What a deleted shipment had taken over is open again.
  */
 
