@@ -22,6 +22,7 @@ test.each<[string, Partial<PurchaseRow>, number]>([
   ['all in advance', { propay: 100 }, 8000],
   ['nothing in advance', { propay: 0 }, 2000],
   ['a deposit on 8.3333 boxes at 120', { totalPrice: 999.996, comeMoney: 0, payMoney: 0 }, 300],
+  ['as much as the summary names, also of half a cent', { totalPrice: 49.775, payMoney: 0, propay: 100 }, 49.78],
   ['requested too much', { payMoney: 7000 }, 0],
   ['no more than is open after a deduction', { totalPrice: 9999, comeMoney: 10423.2, payMoney: 0 }, 9999],
 ])('proposes %s', (_case, terms, due) => expect(dueFor({ ...bought, ...terms })).toBe(due))

@@ -230,7 +230,9 @@ export function usePayment() {
         if (payMoney <= seen && known === totalPrice) continue
         item.digest = digestOf(purchase)
         proposals.updateAmount(item, purchase)
-        changes.push(`${purchaseCode} ${t('剩余未付')} ${currency} ${formatTotal(utils.numAdd(totalPrice, -payMoney))}`)
+        changes.push(
+          `${purchaseCode} ${t('剩余未付')} ${currency} ${formatTotal(utils.numAdd(payable(totalPrice), -payMoney))}`,
+        )
       }
       for (const [at, item] of charged.entries()) {
         const digest = documents[at]?.digest ?? item.digest

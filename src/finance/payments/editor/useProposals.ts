@@ -1,5 +1,5 @@
 import { watch, type Ref } from 'vue'
-import { round, utils } from '@/foundation/util'
+import { payable, utils } from '@/foundation/util'
 import type { PurchaseRow } from '@/purchasing'
 import type { PaymentForm, PaymentItem } from '../payments.api'
 
@@ -11,7 +11,7 @@ import type { PaymentForm, PaymentItem } from '../payments.api'
 export function dueFor({ totalPrice, comeMoney, payMoney, propay }: PurchaseRow): number {
   const share = utils.numDiv(propay, 100)
   const due = utils.numAdd(utils.numMul([totalPrice, share]), utils.numMul([comeMoney, utils.numAdd(1, -share)]))
-  return Math.max(0, round(utils.numAdd(Math.min(due, totalPrice), -payMoney), 2))
+  return Math.max(0, payable(utils.numAdd(Math.min(due, totalPrice), -payMoney)))
 }
 
 /** Proposes an amount for each purchase order, and follows rates and prices until the user types another one. */
