@@ -217,7 +217,7 @@ function packageRemark({ language }: Call) {
   return ({ packNum, unitCname, unitEname }: Product, warn: (...said: [string, ...unknown[]]) => void) => {
     if (!packNum || !isOfMany(unitCname) || told.has(unitCname)) return
     told.add(unitCname)
-    warn('包装内数量按产品单位计：每包装{} {}', packNum, language === 'en' ? unitEname : unitCname)
+    warn('包装内数量按产品单位计：每包装{} {}', packNum, (language === 'en' && unitEname) || unitCname)
   }
 }
 
