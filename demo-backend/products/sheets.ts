@@ -208,8 +208,8 @@ function supplierFinder() {
   }
 }
 
-/** A unit of many pieces, such as 打, 百个 or 千件; 千克 is none. */
-const isOfMany = (unit: string) => /^(?!千克)[\d十百千万打]/.test(unit)
+/** A unit of many pieces, such as 百个, 千件 or "1000 PCS"; 千克 is none. */
+const isOfMany = (unit: string) => /^(?!千克)[\d百千万]/.test(unit)
 
 /** A function that says in the log, once for each unit of many pieces, that packages are counted in it, too. */
 function packageRemark({ language }: Call) {
