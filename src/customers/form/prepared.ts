@@ -7,10 +7,14 @@ import { fromLeads } from './companyRecord'
 /** Other areas use these functions for the `start` of `NewCustomerDialog`. */
 
 let lastSender: NewCustomer | undefined
+let lastUser: number | undefined
 
 /** The sender of a mail. The same address gives the same object again, so that the dialog keeps the typed text. */
 export function fromSender({ email, name }: { email: string; name?: string }): NewCustomer {
-  if (lastSender?.contacts?.[0].email !== email) lastSender = { contacts: [{ email, name }] }
+  const { id } = currentUser()
+  // Another user may have logged in since: he doesn't get what was known of the former one's lead.
+  if (lastSender?.contacts?.[0].email !== email || lastUser !== id) lastSender = { contacts: [{ email, name }] }
+  lastUser = id
   // The lead may have been changed since the last time.
   lastSender.withLead = knownAsLead(email, name).catch(() => undefined)
   return lastSender

@@ -90,3 +90,17 @@ test('what is known of a lead is left out if it fails to come, or comes after th
   await see('1个联系人')
   expect([remark(), asks()]).toEqual(['', false])
 })
+
+test('a user who logs in after another one gets nothing of the former one’s lead', async () => {
+  let page = await openCard('sales')
+  await addLeads([{ email: 'eve@shared.example', remark: 'Only for sales' }])
+  const shown: boolean[] = []
+  for (const user of ['sales', 'manager']) {
+    page.unmount()
+    page = await openCard(user)
+    await addCustomer('eve@shared.example')
+    await see('1个联系人')
+    shown.push([...document.querySelectorAll('textarea')].some(({ value }) => value === 'Only for sales'))
+  }
+  expect(shown).toEqual([true, false])
+})
