@@ -26,16 +26,16 @@ const columns: ImportColumn[] = [
   { title: '备注', also: ['remark', 'remarks'] },
 ]
 
+const priceHeadings = /(^disc|discounts?(rate|amount|usd|eur)?|折扣[率额]?|^(price)?per)\d*$/
 /** Refuses a column of discounts, or of the quantities that the prices are for, such as 100. */
 function checkPriceColumn(heading: string, texts: string[], rows: SheetRow[]) {
-  const changesPrices = /^((disc|discount(rate|amount)?|折扣[率额]?|(price)?per)\d*)+$/.test(plainHeading(heading))
   const isHarmless = (text: string, row: number) =>
     !text ||
     saysNothing(text) ||
     /^(0([.,]0+)?\s*%?|1([.,]0+)?)$/.test(text) ||
     // "Pcs" or "1 pcs" for goods that are ordered in pcs.
     text.replace(/^1 ?/, '') === normalized(rows[row].cells.单位)
-  if (changesPrices && !texts.every(isHarmless))
+  if (priceHeadings.test(plainHeading(heading)) && !texts.every(isHarmless))
     refuse('“{}”列会改变价格，请将单价改为一个单位的净价，并删除此列', heading)
 }
 

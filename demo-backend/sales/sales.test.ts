@@ -530,11 +530,13 @@ test.each<[heading: string, cell: string | number, isTaken: boolean]>([
   ['Price per', '1000 pcs', false],
   ['Per', 'M', false],
   ['Discount rate', 0.35, false],
+  ['Trade discount (USD)', 2.5, false],
   ['Discount %', '0 %', true],
   ['Per', 1, true],
   ['Per', '1 个', true],
   ['Discount', '-', true],
   ['Disc diameter', 35, true],
+  ['Paper', 80, true],
   ['Discontinued', 2026, true],
   ['Discount until', '2026-12-31', true],
 ])('an order sheet whose column “%s” holds %s is taken: %s', async (heading, cell, isTaken) => {
