@@ -1,5 +1,6 @@
 import { defineConfig } from '@playwright/test'
 import { existsSync } from 'node:fs'
+import { workers } from './build/workers'
 import { findBrowser, headlessBrowser } from './scripts/find-browser.mjs'
 
 // The demo service leaves out all fields that aren't in docs/openapi.json: the client mustn't need them.
@@ -11,7 +12,7 @@ export default defineConfig({
   globalSetup: './journeys/setup.ts',
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
-  workers: '75%',
+  workers,
   // If a test passes at the second try, it is reported as flaky.
   retries: process.env.CI ? 1 : 0,
   // Long enough for a busy machine.
@@ -26,6 +27,8 @@ export default defineConfig({
     launchOptions: {
       executablePath: existsSync(headlessBrowser) ? headlessBrowser : findBrowser(),
       args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
+      // Without a language, Chromium calls files with Chinese names "download".
+      env: { ...process.env, LC_ALL: 'C.UTF-8' },
     },
   },
 })

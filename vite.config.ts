@@ -4,6 +4,7 @@ import components from 'unplugin-vue-components/vite'
 import { ElementPlusResolver } from 'unplugin-vue-components/resolvers'
 import { defineConfig } from 'vitest/config'
 import { texts } from './build/texts.ts'
+import { workers } from './build/workers.ts'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
 
@@ -42,6 +43,7 @@ export default defineConfig({
       // Each file has its own window, but many share a process: loading Element Plus takes longer than most tests.
       { extends: true, test: { name: 'screens', include: ['src/!(host)/**/*.test.ts'], pool: 'vmForks' } },
     ],
+    maxWorkers: workers,
     globalSetup: 'build/demo.ts',
     setupFiles: ['build/test-setup.ts'],
     // Element Plus loads much faster as a single file.

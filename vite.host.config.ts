@@ -61,6 +61,8 @@ export default defineConfig({
     environment: 'node',
     include: ['src/host/**/*.test.ts', 'journeys/host/**/*.test.ts'],
     silent: 'passed-only',
+    // Behind a company's proxy, the tests would look for the client there.
+    env: { NO_PROXY: '127.0.0.1', no_proxy: '127.0.0.1' },
     // Long enough for a busy machine.
     testTimeout: 600_000,
     hookTimeout: 600_000,

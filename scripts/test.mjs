@@ -101,20 +101,26 @@ const tellProgress = setInterval(() => {
   if (slow.length) console.log('  … ' + slow.map(([name, began]) => `${name} ${seconds(began)}`).join(', '))
 }, 30_000)
 
-// These steps run at low priority, because the browser tests have time limits.
-const aside = { patient: true }
-const checks = [
-  step('types', 'vue-tsc --noEmit -p tsconfig.json --incremental --tsBuildInfoFile .cache/types.tsbuildinfo', aside),
-  step('types of the demo service', 'tsc -p tsconfig.demo.json', aside),
-  step('types of the host', 'tsc --noEmit -p tsconfig.host.json', aside),
-  step('types of the host on Chromium', 'tsc --noEmit -p tsconfig.chromium.json', aside),
-  step('lint', 'eslint .', aside),
-  step('format', 'prettier --check --cache --cache-location .cache/prettier .', aside),
-  step('English texts', 'tsx build/check-texts.ts', aside),
-]
+const checks = {
+  types: 'vue-tsc --noEmit -p tsconfig.json --incremental --tsBuildInfoFile .cache/types.tsbuildinfo',
+  'types of the demo service': 'tsc -p tsconfig.demo.json',
+  'types of the host': 'tsc --noEmit -p tsconfig.host.json',
+  'types of the host on Chromium': 'tsc --noEmit -p tsconfig.chromium.json',
+  lint: 'eslint .',
+  format: 'prettier --check --cache --cache-location .cache/prettier .',
+  'English texts': 'tsx build/check-texts.ts',
+}
+/** One after another, as they need much memory, and at low priority, because the browser tests have time limits. */
+async function runChecks() {
+  // vue-tsc needs more memory than Node allows on small machines.
+  const env = { NODE_OPTIONS: '--max-old-space-size=4096' }
+  for (const [name, command] of Object.entries(checks)) await step(name, command, { patient: true, env })
+}
+
+const checked = runChecks()
 await Promise.all([build(), wantHeadlessBrowser(), unitTests('tests', 'vitest run')])
 await Promise.all([unitTests('host', 'vitest run --config vite.host.config.ts'), journeys()])
-await Promise.all(checks)
+await checked
 clearInterval(tellProgress)
 
 for (const { title, command } of failed) console.log(`✗ ${title}:  npx ${command}`)

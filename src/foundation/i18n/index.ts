@@ -7,7 +7,7 @@ const tables: Partial<Record<Language, Record<string, string>>> = {}
  * The language in the page's address ("/en/" or "/zh/" before the query), which is remembered; else the last choice.
  */
 function chosenLanguage(): Language {
-  if (typeof localStorage === 'undefined') return 'zh'
+  if (typeof document === 'undefined') return 'zh'
   const address = location.pathname + location.hash.split('?')[0]
   const inAddress = /\/(en|zh)\//.exec(address)?.[1]
   if (inAddress) localStorage.setItem(storageKey, inAddress)

@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { areas } from '@/areas'
 import { openScreen } from '@build/openScreen'
-import { menu } from './menu'
+import { menu } from '@demo/menu'
 
 const screens = areas.flatMap((area) => area.screens)
 
