@@ -31,10 +31,10 @@ function moveNeglected(since: Since, keeper: Keeper) {
   /** The rule by which a customer falls into the pool in `ahead` days. */
   function brokenRule(company: StoredCompany, ahead = 0) {
     // Days since the last order (ao) or contact (ac), for customers with deals (o) and without (u). Free samples are
-    // orders, too.
+    // orders, too, and each order is a contact.
     const { oao, oac, uao, uac } = companyLevels.get(company.levelid) ?? {}
-    const order = orders.get(company.id)
-    const [ordered, contacted] = [order, lastContact(company.id)].map((day) => latestDay(since(company), day))
+    const ordered = latestDay(since(company), orders.get(company.id))
+    const contacted = latestDay(ordered, lastContact(company.id))
     const { dealtNoDeal, dealtNoContact, undealtNoDeal, undealtNoContact } = logTypes
     const rules = deals.has(company.id)
       ? ([[oao, ordered, dealtNoDeal], [oac, contacted, dealtNoContact]] as const) // prettier-ignore

@@ -100,7 +100,7 @@ test("one unread warning counts all customers that are about to fall into the po
   users.save({ id: sales, state: 1 })
 })
 
-test('a customer who has only got free samples falls by the rules for those without a deal, counted from the last sample', async () => {
+test('a customer who has only got free samples falls by the rules for those without a deal, counted from the last sample, which is a contact, too', async () => {
   const { id: levelid } = await call(admin, 'setting/addCompanyLevel', { name: 'Sampled', oao: 5 })
   const [early, late] = [60, 20].map((days) => {
     const fields = { name: `Sample ${days}`, user_id: sales, levelid, gmt_create: daysAgo(400) }
@@ -108,13 +108,14 @@ test('a customer who has only got free samples falls by the rules for those with
     addOrder(`sample ${days}`, { company_id, gmt_create: daysAgo(days) }, [{ product_id: 1, amount: 3, price: 0 }])
     return company_id
   })
-  const warned = async (uao: number) => {
-    await call(admin, 'setting/addCompanyLevel', { id: levelid, name: 'Sampled', uao })
+  const warned = async (rules: object) => {
+    await call(admin, 'setting/addCompanyLevel', { id: levelid, name: 'Sampled', ...rules })
     await call(sales, 'messagecenter/getlist', { type: 6 })
     const named = messages.filter(({ text }) => text.includes('即将')).flatMap(({ named = [] }) => named)
     return [early, late].filter((id) => named.includes(id))
   }
-  expect([await warned(0), await warned(50), await warned(15)]).toEqual([[], [early], [early, late]])
+  expect([await warned({}), await warned({ uac: 50 })]).toEqual([[], [early]])
+  expect([await warned({ uao: 50 }), await warned({ uao: 15 })]).toEqual([[early], [early, late]])
 })
 
 test('a level has a limit of customers; they fall into the pool three days after a warning, and unclaimed ones into the pool above', async () => {
