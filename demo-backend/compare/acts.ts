@@ -138,7 +138,7 @@ const acts: Record<string, () => unknown> = {
     const order = flow.offers.get(id)
     // Once approved, new prices also change the shipments, and with them the receipts that these share with the order.
     if (!order || (!isApproved(order) && flow.waybillProducts.by('offer_id', id).length)) return
-    const state = () => [offerFigures(flow.offers.get(order.id)!), flow.offerProducts.rows.length, flow.offerCosts.rows.length] // prettier-ignore
+    const state = () => [{ ...offerFigures(flow.offers.get(order.id)!) }, flow.offerProducts.rows.length, flow.offerCosts.rows.length] // prettier-ignore
     const before = state()
     await ask(order.user_id, 'offer/save', { ...(await readOrder(order)), approveUserid: manager })
     assert.deepEqual(state(), before)

@@ -293,9 +293,6 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
   const lines = offerProducts.by('offer_id', id)
   const costs = offerCosts.by('offer_id', id)
   const figures = lines.map(offerLineFigures)
-  const needed = lines
-    .map((line, index) => shownPurchaseState(line, figures[index].purchaseState))
-    .filter((state) => state !== progressStates.needless)
   const saleTotalCost = sumOf(costs, ({ salemoney }) => salemoney)
   const total_money = roundFloat(saleTotalCost + sumOf(lines, lineTotal))
   const { receiveMoney, paid } = receiptsOf(offer)
@@ -320,7 +317,13 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
     receiveMoney,
     receiving_state: receiptState(paid, total_money, rate, offer.receiveFinish),
     receiveDigest: `${money(currencyEname, receiveMoney)} / ${formatTotal(total_money)}`,
-    purchaseState: lines.length && !needed.length ? progressStates.needless : combineProgress(needed),
+    /** Looks through the whole stock: only for callers who need the state. */
+    get purchaseState() {
+      const needed = lines
+        .map((line, index) => shownPurchaseState(line, figures[index].purchaseState))
+        .filter((state) => state !== progressStates.needless)
+      return lines.length && !needed.length ? progressStates.needless : combineProgress(needed)
+    },
     waybillState: combineProgress(
       figures.map(({ waybillCount }, index) => progress(waybillCount, lines[index].amount)),
     ),
