@@ -26,16 +26,17 @@ const columns: ImportColumn[] = [
   { title: '备注', also: ['remark', 'remarks'] },
 ]
 
-const priceHeadings = /(^disc|discounts?(rate|amount|usd|eur)?|折扣[率额]?|^(price)?per)\d*$/
+const discountHeadings = /((^disc|discounts?)(rate|percent(age)?|amount|usd|eur)?|折扣(率|金?额)?)\d*$/
+const quantityHeadings = /^(price)?per\d*$/
 /** Refuses a column of discounts, or of the quantities that the prices are for, such as 100. */
 function checkPriceColumn(heading: string, texts: string[], rows: SheetRow[]) {
+  const holdsQuantities = quantityHeadings.test(plainHeading(heading))
+  // "1", "pcs" or "1 pcs" for goods that are ordered in pcs. "1,000" may be a thousand.
+  const isOne = (text: string, row: number) =>
+    /^1([.,]00?)?$/.test(text) || [text, text.replace(/^1 ?/, '')].includes(normalized(rows[row].cells.单位))
   const isHarmless = (text: string, row: number) =>
-    !text ||
-    saysNothing(text) ||
-    /^(0([.,]0+)?\s*%?|1([.,]0+)?)$/.test(text) ||
-    // "Pcs" or "1 pcs" for goods that are ordered in pcs.
-    text.replace(/^1 ?/, '') === normalized(rows[row].cells.单位)
-  if (priceHeadings.test(plainHeading(heading)) && !texts.every(isHarmless))
+    saysNothing(text) || /^(us\$|[\p{P}\p{Sc} 0])*$/u.test(text) || (holdsQuantities && isOne(text, row))
+  if ((holdsQuantities || discountHeadings.test(plainHeading(heading))) && !texts.every(isHarmless))
     refuse('“{}”列会改变价格，请将单价改为一个单位的净价，并删除此列', heading)
 }
 

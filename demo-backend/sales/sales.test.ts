@@ -10,6 +10,7 @@ import {
   offerProducts,
   offers,
   products,
+  productUnits,
   purchases,
   waybillProducts,
   type StoredWaybillLine,
@@ -521,8 +522,13 @@ test('a PI can not be deleted while an order refers to it', async () => {
   expect(offers.get(piid)).toBeUndefined()
 })
 
-test.each<[heading: string, cell: string | number, isTaken: boolean]>([
+test.each<[heading: string, cell: string | number, isTaken: boolean, unit?: string]>([
   ['Discount %', 35, false],
+  ['Discount %', 1, false],
+  ['Discount percentage', 10, false],
+  ['折扣金额', 2, false],
+  ['折扣', '√', false],
+  ['Per', '1,000', false],
   ['Disc.', '35,5 %', false],
   ['DISCOUNT', '10+5 %', false],
   ['折扣 Discount', '九折', false],
@@ -534,15 +540,19 @@ test.each<[heading: string, cell: string | number, isTaken: boolean]>([
   ['Discount %', '0 %', true],
   ['Per', 1, true],
   ['Per', '1 个', true],
+  ['Per', '1000 PCS', true, '1000 PCS'],
   ['Discount', '-', true],
+  ['Discount', '–', true],
+  ['Discount', 'US$0.00', true],
   ['Disc diameter', 35, true],
   ['Paper', 80, true],
   ['Discontinued', 2026, true],
   ['Discount until', '2026-12-31', true],
-])('an order sheet whose column “%s” holds %s is taken: %s', async (heading, cell, isTaken) => {
+])('an order sheet whose column “%s” holds %s is taken: %s', async (heading, cell, isTaken, unit) => {
   const { productCode, unitCname } = products.get(5)!
+  if (unit) productUnits.add({ productid: 5, cname: unit, ename: unit, beishu: 1000, remark: '', createTime: now() })
   const heads = ['Code', 'Unit', 'Qty', 'Unit price', heading]
-  const order = [heads, [productCode, unitCname, 5, 19, cell], [productCode, unitCname, 5, 19, null], [null, null, null, null, 'VAT 19 %']] // prettier-ignore
+  const order = [heads, [productCode, unit ?? unitCname, 5, 19, cell], [productCode, unitCname, 5, 19, null], [null, null, null, null, 'VAT 19 %']] // prettier-ignore
   const packing = [['Code', 'Unit', 'Qty', 'Discount'], [productCode, unitCname, 10, 35]] // prettier-ignore
   const form = new FormData()
   const book = writeSheet([{ sheet: 'Order', data: order }, { sheet: 'Packing', data: packing }]) // prettier-ignore
