@@ -124,6 +124,28 @@ test('whoever goes on from a page whose rows have gone, or were decided on, miss
   expect(seen()).toEqual([2, '14,15,16,17,18,19,20,21,22,23'])
 })
 
+test('what was decided on stays in its place, also if messages come before the answer; nothing deleted comes back', async () => {
+  const { service, list, seen } = listOf(3)
+  await list.load(1)
+  for (const gone of [[2], [2, 3], [1, 2, 3]]) {
+    service.gone = gone
+    await list.refresh()
+  }
+  list.remove(3)
+  for (const id of [1, 2, 3]) list.patchInSight(id, {})
+  expect(seen()).toEqual([1, '1,2'])
+})
+
+test('what was decided on never comes to another page', async () => {
+  const { service, list, seen } = listOf(30)
+  await list.load(1)
+  service.gone = [4]
+  await list.refresh()
+  await list.load(3)
+  list.patchInSight(4, {})
+  expect(seen()).toEqual([3, '22,23,24,25,26,27,28,29,30'])
+})
+
 test.each<[string, gone: number[], act: (list: ReturnType<typeof listOf>['list']) => unknown, page: number]>([
   ['some were decided on, and a message came', [2, 10], (list) => (list.patchInSight(2, {}), list.refresh()), 1],
   ['several were deleted at once', [2, 3, 4], (list) => list.reload().then(list.refresh), 1],

@@ -74,6 +74,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
   let gaps = false
   /** The ids that `patchInSight` keeps in sight until the user loads a page. */
   const settled = new Set<unknown>()
+  /** Rows that were missing when this page was last read by itself, with their places. */
+  const missing = new Map<unknown, { place: number; row: Row }>()
   const conditions = () => conditionsOf(list.query)
   const fail = () => {
     if (options.onFailure !== 'empty') return
@@ -92,6 +94,11 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       if (settled.has(idOf(row)) && !found.has(idOf(row))) now.splice(place, 0, row)
     })
     return now
+  }
+
+  function rememberMissing(rows: Row[]) {
+    const found = new Set(rows.map(idOf))
+    list.rows.forEach((row, place) => found.has(idOf(row)) || missing.set(idOf(row), { place, row }))
   }
 
   /** `again`: the page is shown already, and may be empty by now; `quietly`: the list reloads by itself. */
@@ -123,10 +130,12 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       }
       gaps = !found.list.slice(-1).some(wasThere)
       if (page < goal && !gaps) return await show(goal)
-      shownConditions = wanted
-      shown = page
       if (!quietly) settled.clear()
       const rows = withSettled(found.list.map((row) => shallowReactive(row)))
+      if (quietly && page === shown) rememberMissing(rows)
+      else missing.clear()
+      shownConditions = wanted
+      shown = page
       if (!again || !rows.some(wasThere)) {
         firstIds = new Set(rows.map(idOf))
         gaps = false
@@ -180,10 +189,14 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     patchInSight(id: unknown, fields: Partial<Row>) {
       gaps = true
       settled.add(id)
+      // The service tells of a decision before it answers: the page may have been read without the row.
+      const { place, row } = missing.get(id) ?? {}
+      if (row && at(id) < 0) list.rows = list.rows.toSpliced(place!, 0, row)
       list.patch(id, fields)
     },
 
     remove(id: unknown) {
+      missing.delete(id)
       if (at(id) < 0) return
       gaps = true
       list.rows = list.rows.toSpliced(at(id), 1)
