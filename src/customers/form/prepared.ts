@@ -6,18 +6,13 @@ import { fromLeads } from './companyRecord'
 
 /** Other areas use these functions for the `start` of `NewCustomerDialog`. */
 
-let lastSender: NewCustomer | undefined
-let lastUser: number | undefined
-
-/** The sender of a mail. The same address gives the same object again, so that the dialog keeps the typed text. */
-export function fromSender({ email, name }: { email: string; name?: string }): NewCustomer {
-  const { id } = currentUser()
-  // Another user may have logged in since: he doesn't get what was known of the former one's lead.
-  if (lastSender?.contacts?.[0].email !== email || lastUser !== id) lastSender = { contacts: [{ email, name }] }
-  lastUser = id
+/** The sender of a mail. `last` is the dialog's last `start`: the same sender gets it again, so that the dialog keeps the typed text. */
+export function fromSender({ email, name }: { email: string; name?: string }, last?: NewCustomer): NewCustomer {
+  const isSame = !last?.stored && last?.contacts?.[0]?.email === email
+  const sender = isSame ? last : { contacts: [{ email, name }] }
   // The lead may have been changed since the last time.
-  lastSender.withLead = knownAsLead(email, name).catch(() => undefined)
-  return lastSender
+  sender.withLead = knownAsLead(email, name).catch(() => undefined)
+  return sender
 }
 
 /** A sender who is the user's own lead. He is the first contact, and keeps the name from his mail if the lead has none. */

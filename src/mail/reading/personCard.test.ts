@@ -2,7 +2,7 @@
 import { choose, fill, openScreen, press, see, settled, useOwnService } from '@build/openScreen'
 import { expect, test, vi } from 'vitest'
 import { h, reactive } from 'vue'
-import { addLeads, getLeads, type UnfamiliarContact } from '@/customers'
+import { addLeads, fromSender, getLeads, type UnfamiliarContact } from '@/customers'
 import { saveCompany } from '@/customers/customers.api'
 import { mailAddress } from '../address'
 import PersonCard, { type ShownPerson } from './PersonCard.vue'
@@ -91,16 +91,22 @@ test('what is known of a lead is left out if it fails to come, or comes after th
   expect([remark(), asks()]).toEqual(['', false])
 })
 
-test('a user who logs in after another one gets nothing of the former one’s lead', async () => {
-  let page = await openCard('sales')
-  await addLeads([{ email: 'eve@shared.example', remark: 'Only for sales' }])
-  const shown: boolean[] = []
-  for (const user of ['sales', 'manager']) {
-    page.unmount()
-    page = await openCard(user)
-    await addCustomer('eve@shared.example')
-    await see('1个联系人')
-    shown.push([...document.querySelectorAll('textarea')].some(({ value }) => value === 'Only for sales'))
+test('a sender who was added to a stored customer begins a new one', () => {
+  const contacts = [{ email: 'ann@stored.example' }]
+  const last = { stored: { company: {}, customerList: [] } as never, contacts }
+  expect(fromSender(contacts[0], last)).not.toHaveProperty('stored')
+})
+
+test('if the user keeps the text typed for another sender, the next click asks again', async () => {
+  await openCard('sales')
+  const asks = () => document.body.textContent.includes('有内容尚未保存')
+  await addCustomer('ann@kept.example')
+  await fill('公司名', 'Typed for Ann')
+  await press('关闭')
+  for (const answer of ['Cancel', 'OK']) {
+    await addCustomer('bea@kept.example')
+    expect(asks()).toBe(true)
+    await press(answer)
+    if (answer === 'Cancel') await press('关闭')
   }
-  expect(shown).toEqual([true, false])
 })
