@@ -4,11 +4,12 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { messageCodes } from '../../src/foundation/util/messageKinds'
 import type { MailAccount, MailTitle } from '../../src/mail/mail.types'
 import { companies, contacts, summaries } from '../customers/records'
+import { issueToken } from '../login'
 import { messages } from '../messages'
 import { users } from '../seed/organisation'
 import { startService } from '../service'
 import { sendDue } from './delivery'
-import { delays, mailText } from './records'
+import { delays, mailText, titles } from './records'
 
 let service: Awaited<ReturnType<typeof startService>>
 
@@ -152,6 +153,15 @@ it('fetches in batches, keeps standard folders, and finds the mail of a follow-u
   const [{ email }] = sent.tolist as { email: string }[]
   const day = dayjs.unix(sent.mail_date).format('YYYY-MM-DD')
   expect((await sales.mail('match_mail_title', { email, date: day })).data).toMatchObject({ box_cn: '已发送' })
+})
+
+it('exports a mail with its sender, also if his name is an address', async () => {
+  const { account, list } = await logIn('sales')
+  const [{ id }] = await list()
+  titles.save({ id, from: 'ana@shop.example<notify@platform.example>' })
+  const headers = { token: issueToken(account.user_id) }
+  const eml = await (await fetch(`${service.origin}/email/get_eml?title_id=${id}`, { headers })).text()
+  expect(eml).toContain('From: "ana@shop.example" <notify@platform.example>')
 })
 
 it('keeps the answered mail of a draft, and ends the links of deleted big files', async () => {

@@ -168,6 +168,9 @@ export const detailOf = (title: StoredTitle): MailDetail => {
   return { title_id, ...head, ...content }
 }
 
+/** "ana@shop.example<notify@shop.example>" → '"ana@shop.example"<notify@shop.example>': a plain name can't hold an address. */
+const withQuotedName = (person: string) => person.replace(/^[^"\\]*[^"\\ ](?= *<[^<]*$)/, '"$&"')
+
 const flagChanges: Record<string, [flag: string, add: boolean]> = {
   seen: ['Seen', true],
   unseen: ['Seen', false],
@@ -217,10 +220,13 @@ mailActions({
       visibleTitle(call, call.args.title_id),
     )
     const people = (list: MailDetail['tolist']) =>
-      list.map((person) => (typeof person === 'string' ? person : { name: person.name ?? '', address: person.email }))
+      list.map((person) =>
+        typeof person === 'string' ? withQuotedName(person) : { name: person.name ?? '', address: person.email },
+      )
     const files = attachments.map(({ name, url }) => ({ filename: name, content: readStoredFile(url) }))
     const date = new Date(mail_date * 1000)
-    const mail = { subject, from, to: people(tolist), cc: people(cclist), date, html, attachments: files }
+    const [sender, to, cc] = [withQuotedName(from), people(tolist), people(cclist)]
+    const mail = { subject, from: sender, to, cc, date, html, attachments: files }
     return download(`${subject || 'mail'}.eml`, await new MailComposer(mail).compile().build(), 'message/rfc822')
   },
 
