@@ -18,7 +18,11 @@ test('a new customer with two contacts, the second one made the first', async ({
     await page.getByLabel('关键词').first().press('Enter')
   }
 
-  await typeInto(dialog, 'Nordlys AS')
+  await typeInto(dialog, 'ordlys A')
+  await page.keyboard.press('Home')
+  await page.keyboard.type('N')
+  await page.keyboard.press('End')
+  await page.keyboard.type('S')
   await choose(dialog, '国家地区', /挪威/)
   await dialog.getByLabel('姓名').fill('Contact A')
   await dialog.getByLabel('邮箱').fill('a@nordlys.example')
