@@ -24,7 +24,7 @@ let folder = ''
  */
 export const fileOrigin = 'http://files.demo.example'
 
-export const localise = (text: string, origin: string) => text.replaceAll(fileOrigin, origin)
+export const withFileAddresses = (text: string, origin: string) => text.replaceAll(fileOrigin, origin)
 export const neutral = (text: string, origin: string) => text.replaceAll(origin + '/files/', fileOrigin + '/files/')
 
 export function openFiles(dataFolder: string) {

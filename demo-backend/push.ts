@@ -2,7 +2,7 @@ import type { Server } from 'node:http'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { pushCodes, type PushKind } from '../src/foundation/util/pushKinds'
 import { isOwnCaller } from './callers'
-import { localise } from './files'
+import { withFileAddresses } from './files'
 import { isActiveUser } from './people'
 
 export interface PushMessage {
@@ -28,7 +28,7 @@ export function push(userId: number | 'all', { kind, msg = '', data = null, key 
   for (const [socket, listener] of listeners) {
     if (userId !== 'all' && userId !== listener.userId) continue
     if (account && account !== listener.account) continue
-    socket.send(localise(JSON.stringify({ code: pushCodes[kind], msg, data, key }), listener.origin))
+    socket.send(withFileAddresses(JSON.stringify({ code: pushCodes[kind], msg, data, key }), listener.origin))
   }
 }
 

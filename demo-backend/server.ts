@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url'
 import { data, done, findAction, refuse, Refusal, type Action, type Answer, type Call } from './actions'
 import { asAgreed, checkBody, watched } from './agreed'
 import { isOwnCaller, isPlayedPage } from './callers'
-import { disposition, localise, neutral, removeStrayFiles, serveFile } from './files'
+import { disposition, withFileAddresses, neutral, removeStrayFiles, serveFile } from './files'
 import { accountOf, renewOpened, renewOutdated, userOfToken } from './login'
 import { may } from './people'
 import { openPushChannel } from './push'
@@ -166,7 +166,7 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
     }
     if (answer.kind === 'whole') answer = { ...answer, body: asAgreed(path, asked, answer.body) }
   }
-  const body = localise(JSON.stringify(envelope(answer, mail, language)), origin)
+  const body = withFileAddresses(JSON.stringify(envelope(answer, mail, language)), origin)
   const status = !(answer instanceof Refusal) && answer.kind === 'whole' ? answer.status : 200
   send(response, status, body, { 'content-type': types['.json'], 'cache-control': 'no-store' })
 }

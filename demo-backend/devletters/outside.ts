@@ -1,5 +1,5 @@
 import { pages, refuse } from '../actions'
-import { localise } from '../files'
+import { withFileAddresses } from '../files'
 import { accounts } from '../mail/records'
 import { html, letterPage, outside } from '../outside'
 import { textIn } from '../texts'
@@ -27,7 +27,7 @@ outside('信箱', ({ language }) => {
 pages({
   'outside/letter'({ args, origin }) {
     const letter = letterOf(args.letter) ?? refuse('记录不存在或已被删除')
-    const content = localise(outgoingHtml(letter, tasks.get(letter.task_id)!), origin)
+    const content = withFileAddresses(outgoingHtml(letter, tasks.get(letter.task_id)!), origin)
     return letterPage(letter.subject, letter.from, [letter.to], content)
   },
 })

@@ -1,6 +1,6 @@
 import type { UploadResult } from '../../src/foundation/kit'
 import { payable } from '../../src/foundation/util/decimals'
-import type { DocTemplate, Head } from '../../src/settings/settings.types'
+import type { DocTemplate, Letterhead } from '../../src/settings/settings.types'
 import type { Call } from '../actions'
 import { storeFile } from '../files'
 import { sheetFile, type CellValue } from '../sheets'
@@ -52,7 +52,7 @@ export function joinLabelled(...pairs: Parameters<typeof labelled>) {
 }
 
 /** A company's name and address in this language; if one is missing, in the other language. */
-export const letterhead = (language: Call['language'], { cname, ename, c_address, e_address }: Partial<Head>) =>
+export const letterhead = (language: Call['language'], { cname, ename, c_address, e_address }: Partial<Letterhead>) =>
   language === 'zh'
     ? { company: cname || ename || '', address: c_address || e_address }
     : { company: ename || cname || '', address: e_address || c_address }

@@ -4,7 +4,7 @@ import type {
   Bank,
   DayRate,
   DocTemplate,
-  Head,
+  Letterhead,
   HsCode,
   OrgCost,
   OrgShipper,
@@ -29,7 +29,7 @@ export const orgCosts = collection<OrgCost>('orgCosts')
 export const accountingConfigs = collection<AccountingConfig>('accountingConfigs')
 export const payTypes = collection<PayType>('payTypes')
 export const banks = collection<Bank>('banks')
-export const heads = collection<Head>('heads')
+export const heads = collection<Letterhead>('heads')
 export const shippers = collection<OrgShipper>('shippers')
 export const units = collection<Required<UnitEntry>>('units')
 export const hsCodes = collection<HsCode & Row>('hsCodes')

@@ -3,7 +3,7 @@ import type { NamedAddress } from '../../src/mail/mail.types'
 import { pages, refuse } from '../actions'
 import { companies, contacts } from '../customers/records'
 import { devlogs } from '../devletters/records'
-import { localise } from '../files'
+import { withFileAddresses } from '../files'
 import { backOutside, html, letterPage, outside } from '../outside'
 import { userName } from '../people'
 import { textIn } from '../texts'
@@ -43,7 +43,12 @@ const mailOf = (id: unknown) => titles.get(id) ?? refuse('邮件不存在或已�
 pages({
   'outside/mail'({ args, origin }) {
     const title = mailOf(args.id)
-    return letterPage(title.subject, title.from, receiversOf(title), localise(letters.get(title.letter)!.html, origin))
+    return letterPage(
+      title.subject,
+      title.from,
+      receiversOf(title),
+      withFileAddresses(letters.get(title.letter)!.html, origin),
+    )
   },
 
   'outside/mail/write'({ args: { email, name, to, subject, text } }) {
@@ -84,7 +89,7 @@ outside('邮件', ({ language, origin }) => {
       return html`<h3><a href="/outside/mail?id=${title.id}" target="_blank">${title.subject}</a></h3>
         <small>${title.from} → ${receivers.join(', ')}</small>
         <p>${mailText(content).slice(0, 200)}</p>
-        ${files.map(({ name, url }) => html`<p><a href="${localise(url, origin)}" target="_blank">${name}</a></p>`)}
+        ${files.map(({ name, url }) => html`<p><a href="${withFileAddresses(url, origin)}" target="_blank">${name}</a></p>`)}
         <form method="post" action="/outside/mail/answer">
           <input type="hidden" name="id" value="${title.id}" />
           ${

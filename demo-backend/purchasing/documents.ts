@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { numMul, percent } from '../../src/foundation/util/decimals'
 import { approvalStates } from '../../src/foundation/util/stateCodes'
-import type { DocTemplate, Head } from '../../src/settings/settings.types'
+import type { DocTemplate, Letterhead } from '../../src/settings/settings.types'
 import { actions, done, refuse } from '../actions'
 import { visiblePurchase } from '../flow/access'
 import { costName, joinTexts, labelled, letterhead, makeDocument, tableOf, type Paper } from '../flow/documents'
@@ -17,7 +17,7 @@ actions({
     if (purchase.approveState !== approvalStates.passed) refuse('只允许审核通过的采购单生成单据')
     const { purchaseCode, supplierid, supplierCompanyName, contactName, contactPhone, deliveryPoints } = purchase
     const { currency, paymentCname, paymentEname, paymentDetail, mark, remark, preQualitytestDate } = purchase
-    const head = call.args.head as Head
+    const head = call.args.head as Letterhead
     const isZh = call.language === 'zh'
     const say = (text: string) => textIn(call.language, text)
     const { company: buyer, address } = letterhead(call.language, head)

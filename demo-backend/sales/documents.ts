@@ -2,7 +2,7 @@ import { payable, roundPrice } from '../../src/foundation/util/decimals'
 import { isApproved } from '../../src/foundation/util/stateCodes'
 import type { OfferDocument } from '../../src/sales/documents/documents.api'
 import { isEnglish, listsCosts } from '../../src/sales/documents/documentTypes'
-import type { Bank, DocTemplate, Head } from '../../src/settings/settings.types'
+import type { Bank, DocTemplate, Letterhead } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { editableOffer, visibleOffer } from '../flow/access'
 import { companies } from '../customers/records'
@@ -76,7 +76,7 @@ interface TemplateValues {
   offer: Record<string, string>
   productlist: (Omit<DocumentLine, 'fenxiangzongjia'> & { name: string; fenxiangzongjia: string })[]
   bank: Partial<Bank>
-  head: Partial<Head>
+  head: Partial<Letterhead>
 }
 
 function paperOf(

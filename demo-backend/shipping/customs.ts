@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { fromStandardUnits, round, roundPrice, toStandardUnits, type Numeric } from '../../src/foundation/util/decimals'
 import { packed } from '../../src/foundation/util/packing'
 import type { CustomsData, CustomsFields } from '../../src/shipping/customs/customs.api'
-import type { DocTemplate, Head } from '../../src/settings/settings.types'
+import type { DocTemplate, Letterhead } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { editableWaybill, visibleWaybill } from '../flow/access'
 import { companies } from '../customers/records'
@@ -240,7 +240,7 @@ function paperOf(
   language: Call['language'],
   info: CustomsFields,
   list: CustomsFields[],
-  head: Head,
+  head: Letterhead,
   currency: string,
 ): Paper {
   const say = (text: unknown) => textIn(language, String(text ?? ''))

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { headOrDefault } from './headOrDefault'
-import type { Head } from './settings.types'
+import type { Letterhead } from './settings.types'
 
-const heads = [{ id: 1 }, { id: 2, is_default: 1 }, { id: 3 }] as Head[]
+const heads = [{ id: 1 }, { id: 2, is_default: 1 }, { id: 3 }] as Letterhead[]
 
 test.each([
   ['the chosen one', heads, 3, 3],

@@ -1,5 +1,5 @@
-import type { Head } from './settings.types'
+import type { Letterhead } from './settings.types'
 
 /** The company header with this id, else the default one, else the first. */
-export const headOrDefault = (heads: Head[], id?: number): Head | undefined =>
+export const headOrDefault = (heads: Letterhead[], id?: number): Letterhead | undefined =>
   heads.find((head) => head.id === id) ?? heads.find((head) => head.is_default) ?? heads[0]

@@ -1,4 +1,4 @@
-export type { Bank, DocTemplate, Head, OrgCost, OrgShipper, PaymentTerm, PayType } from './settings.types'
+export type { Bank, DocTemplate, Letterhead, OrgCost, OrgShipper, PaymentTerm, PayType } from './settings.types'
 export { getHeads, getOrgCosts, getPaymentTerms, getPayTypes, getShippers, getTemplates } from './settings.api'
 export { headOrDefault } from './headOrDefault'
 export { getMessageTypes } from './system/system.api'

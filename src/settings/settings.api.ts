@@ -1,8 +1,8 @@
 import { $http } from '@/foundation'
 import type { TemplateType } from '@/foundation/util'
-import type { Bank, DocTemplate, Head, OrgCost, OrgShipper, PaymentTerm, PayType } from './settings.types'
+import type { Bank, DocTemplate, Letterhead, OrgCost, OrgShipper, PaymentTerm, PayType } from './settings.types'
 
-export const getHeads = () => $http.getList<Head>('config/getOrganizationHead')
+export const getHeads = () => $http.getList<Letterhead>('config/getOrganizationHead')
 /** The organisation's own accounts. */
 export const getBanks = () => $http.getList<Bank>('config/getbanklist')
 export const getOrgCosts = () => $http.getList<OrgCost>('setting/getOrgCostList')

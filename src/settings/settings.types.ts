@@ -1,7 +1,7 @@
 import type { TemplateType } from '@/foundation/util'
 
 /** The organisation's own names, addresses and stamps, as documents show them. */
-export interface Head {
+export interface Letterhead {
   id: number
   name: string
   is_default: 0 | 1

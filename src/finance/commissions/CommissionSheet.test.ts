@@ -16,11 +16,11 @@ test('wages are reckoned one after the other without waiting, and what is typed 
   const [, first, second] = document.querySelectorAll<HTMLElement>('tbody tr')
   await fill('基本工资', '6100', first)
   const field = document.activeElement as HTMLInputElement
-  const { computeSalary } = await vi.importActual<typeof api>('./commissions.api')
-  vi.mocked(api.computeSalary).mockImplementationOnce((salary) => {
+  const { saveSalary } = await vi.importActual<typeof api>('./commissions.api')
+  vi.mocked(api.saveSalary).mockImplementationOnce((salary) => {
     field.value = '6200'
     field.dispatchEvent(new Event('input', { bubbles: true }))
-    return computeSalary(salary)
+    return saveSalary(salary)
   })
   for (const row of [first, second]) row.querySelector<HTMLElement>('td button')!.click()
   await settled()

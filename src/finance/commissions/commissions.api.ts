@@ -50,7 +50,7 @@ export const getSalaries = (year: number, month: number) =>
   $http.getList<Salary>(`Salary/gets?year=${year}&month=${month}`)
 export const getLastSalary = (salary: Partial<Salary>) => $http.ask<Salary>('salary/getLastRecord', salary)
 /** Stores the settings; the answer has the amounts. */
-export const computeSalary = (salary: Salary) => $http.post<Salary>('Salary/add', salary)
+export const saveSalary = (salary: Salary) => $http.post<Salary>('Salary/add', salary)
 /** The salespeople whose wages the user keeps. */
 export const getPaidUsers = () =>
   $http.askList<{ id: number; name: string }>('user/getUserList', { isSub: 1, includeRoles: `${roleCodes.sales}` })

@@ -1,7 +1,7 @@
 import { $http, queryText } from '@/foundation'
 import type { Page, PageQuery } from '@/foundation/kit'
 import { cloneWithNulls, type Numeric } from '@/foundation/util'
-import type { Head } from '@/settings'
+import type { Letterhead } from '@/settings'
 import type { DispatchLineRow } from '@/shipping'
 import type { Invoice, InvoiceRow } from '../finance.types'
 
@@ -135,7 +135,7 @@ export const ignoreLine = (line: NoticeLine, ignored: boolean) =>
 export interface Notice {
   data: { id: number; code: string; remark: string }
   productlist: NoticeLine[]
-  header?: Head
+  header?: Letterhead
 }
 /** An invoice notice with its lines. */
 export async function getNotice(id: number) {

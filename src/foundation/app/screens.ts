@@ -14,13 +14,8 @@ export function register(allAreas: Area[]) {
 
 /** Keeps the code of a screen once it is loaded: another `import()` would delay the screen by some frames. */
 function loadOnce(load: Screen['load']): Screen['load'] {
-  let code: ReturnType<typeof load> | undefined
-  return () =>
-    (code ??= load().catch((failure) => {
-      // The next call tries again.
-      code = undefined
-      throw failure
-    }))
+  let code: Awaited<ReturnType<typeof load>> | undefined
+  return async () => (code ??= await load())
 }
 
 export const screenOf = (route: string) => screens.get(route)

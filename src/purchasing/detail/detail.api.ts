@@ -1,7 +1,7 @@
 import { $http, queryText } from '@/foundation'
 import type { Page } from '@/foundation/kit'
 import type { StockMoveRow } from '@/products'
-import type { DocTemplate, Head } from '@/settings'
+import type { DocTemplate, Letterhead } from '@/settings'
 import { getPurchase } from '../purchasing.api'
 import type { PurchaseNote } from '../purchasing.types'
 
@@ -22,7 +22,7 @@ export const getChanges = (id: number) =>
   )
 
 /** Makes documents and adds them to the order's notes. */
-export const makeDocuments = (id: number, head: Head, templist: DocTemplate[]) =>
+export const makeDocuments = (id: number, head: Letterhead, templist: DocTemplate[]) =>
   $http.ask('purchase/exportPurchse', { head, id, templist })
 
 export const saveNote = (note: PurchaseNote) => $http.post<PurchaseNote>('purchase/addComment', note)

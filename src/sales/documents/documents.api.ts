@@ -1,5 +1,5 @@
 import { $http } from '@/foundation'
-import type { Bank, DocTemplate, Head } from '@/settings'
+import type { Bank, DocTemplate, Letterhead } from '@/settings'
 import type { OfferLineRow, OfferRow } from '../sales.types'
 import type { DocumentType } from './documentTypes'
 
@@ -14,7 +14,7 @@ export interface OfferDocument {
   }
   productlist: OfferLineRow[]
   offercost: { cname: string; ename: string; salemoney: number }[]
-  headlist: Head[]
+  headlist: Letterhead[]
   banklist: Bank[]
 }
 
@@ -30,7 +30,7 @@ interface TemplateContent {
   productlist: object[]
   /** Empty without a chosen account. */
   bank: Partial<Bank>
-  head: Partial<Head>
+  head: Partial<Letterhead>
   templist: DocTemplate[]
 }
 /** The service adds a file for each template to the offer's notes. */

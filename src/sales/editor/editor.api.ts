@@ -1,6 +1,6 @@
 import { $http, queryText } from '@/foundation'
 import type { Numeric } from '@/foundation/util'
-import type { Head, OrgCost, PaymentTerm } from '@/settings'
+import type { Letterhead, OrgCost, PaymentTerm } from '@/settings'
 import type { Offer, OfferDetail, OfferNote, OfferRow } from '../sales.types'
 import type { EditorCost, EditorLine } from './newLine'
 
@@ -16,7 +16,7 @@ export interface OfferStart {
   /** `balance` is added to the exchange rate of quotations and PIs. */
   currencylist: { ename: string; exchangeRate: number; balance: number }[]
   paymentList: PaymentTerm[]
-  head: { list: Head[]; lastHeadid: number }
+  head: { list: Letterhead[]; lastHeadid: number }
   approveUser: { approveUserList: { id: number; cname: string }[]; approveUserid: number }
   feiyonglist: OrgCost[]
 }

@@ -1,7 +1,7 @@
 import { $http } from '@/foundation'
-import type { Bank, Head, OrgCost, OrgShipper } from '../settings.types'
+import type { Bank, Letterhead, OrgCost, OrgShipper } from '../settings.types'
 
-export const saveHead = (head: Partial<Head>) => $http.post<Head>('config/addOrganizationHead', head)
+export const saveHead = (head: Partial<Letterhead>) => $http.post<Letterhead>('config/addOrganizationHead', head)
 export const deleteHead = (id: number) => $http.do(`config/deleteHead?id=${id}`)
 
 export const saveBank = (bank: Partial<Bank>) => $http.post<Bank>('setting/addBank', bank)

@@ -1,6 +1,6 @@
 import { $http } from '@/foundation'
 import type { Numeric } from '@/foundation/util'
-import type { DocTemplate, Head } from '@/settings'
+import type { DocTemplate, Letterhead } from '@/settings'
 
 /**
  * Fields by the names in the document templates. Fields that no screen shows are sent back unchanged. `报关单位换算关系` is the
@@ -28,5 +28,5 @@ export const makeDocuments = (content: {
   data: CustomsFields
   productlist: CustomsFields[]
   templist: DocTemplate[]
-  head: Head
+  head: Letterhead
 }) => $http.ask('waybill/exportClearanceInfo', content)

@@ -4,7 +4,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { reactive, type Component } from 'vue'
 import { getLead, saveLead } from '@/customers/customers.api'
 import LeadForm from '@/customers/leads/LeadForm.vue'
-import { computeSalary, getPaidUsers, getSalaries } from '@/finance/commissions/commissions.api'
+import { saveSalary, getPaidUsers, getSalaries } from '@/finance/commissions/commissions.api'
 import CommissionSheet from '@/finance/commissions/CommissionSheet.vue'
 import { newSalary } from '@/finance/commissions/salary'
 import { getInvoice, getInvoices, saveInvoice } from '@/finance/invoices/invoices.api'
@@ -55,7 +55,7 @@ const invoice = async () =>
   (await getInvoices({ keyword: '', moneyStatus: '', sortby: null, index: 1, size: 1 })).data!.list[0].id!
 const [year, month] = [new Date().getFullYear(), new Date().getMonth() + 1]
 const wage = async () =>
-  (await getSalaries(year, month)).data![0] ?? (await computeSalary({ ...newSalary(3), type: 1, year, month })).data!
+  (await getSalaries(year, month)).data![0] ?? (await saveSalary({ ...newSalary(3), type: 1, year, month })).data!
 const [from, to] = ['2000-01-01', formatDate(new Date(Date.now() + 3e10))]
 
 test.each([
@@ -133,7 +133,7 @@ test.each([
     read: wage,
     props: () => ({}),
     theirs: { baseSalary: 6100 },
-    save: computeSalary,
+    save: saveSalary,
     mine: ['其他工资', 'otherMoney', '300'],
   }),
   story('a custom field of products', {
@@ -193,13 +193,13 @@ test('two people who begin a wage for one salesperson and month make one of it',
   await choose('销售', name)
   await choose('提成类型', '销售金额')
   const theirs = { ...newSalary(id), type: 1 as const, baseSalary: 7000, year, month }
-  await computeSalary(theirs)
+  await saveSalary(theirs)
   await press('计算')
   expect((await wages()).find(({ userid }) => userid === id)).toMatchObject({ type: 1, baseSalary: 7000 })
   await see('修改')
 
   // A wage has changed since the sheet was read: the export refuses, or the person would be paid the old wage.
-  await computeSalary({ ...theirs, baseSalary: 7500 })
+  await saveSalary({ ...theirs, baseSalary: 7500 })
   await press('导出')
   await see('工资刚有修改，请核对后再次导出')
 })
