@@ -26,7 +26,8 @@ const columns: ImportColumn[] = [
   { title: '备注', also: ['remark', 'remarks'] },
 ]
 
-const discountHeadings = /((^disc|discounts?)(rate|percent(age)?|amount|usd|eur)?|折扣(率|金?额)?)\d*$/
+const discountHeadings =
+  /((^disc|discounts?)(rate|percent(age)?|am(oun)?t|usd|eur|rmb)*|折扣(率|比例|百分比|金?额|usd|美?元)*)\d*$/
 const quantityHeadings = /^(price)?per\d*$/
 /** Refuses a column of discounts, or of the quantities that the prices are for, such as 100. */
 function checkPriceColumn(heading: string, texts: string[], rows: SheetRow[]) {
@@ -35,7 +36,9 @@ function checkPriceColumn(heading: string, texts: string[], rows: SheetRow[]) {
   const isOne = (text: string, row: number) =>
     /^1([.,]00?)?$/.test(text) || [text, text.replace(/^1 ?/, '')].includes(normalized(rows[row].cells.单位))
   const isHarmless = (text: string, row: number) =>
-    saysNothing(text) || /^(us\$|[\p{P}\p{Sc} 0])*$/u.test(text) || (holdsQuantities && isOne(text, row))
+    saysNothing(text) ||
+    /^(us\$|usd|rmb|元|[\p{Pd}\p{Sc}.,%/() 0])*$/u.test(text) ||
+    (holdsQuantities && isOne(text, row))
   if ((holdsQuantities || discountHeadings.test(plainHeading(heading))) && !texts.every(isHarmless))
     refuse('“{}”列会改变价格，请将单价改为一个单位的净价，并删除此列', heading)
 }
