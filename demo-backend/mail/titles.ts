@@ -168,8 +168,11 @@ export const detailOf = (title: StoredTitle): MailDetail => {
   return { title_id, ...head, ...content }
 }
 
-/** "ana@shop.example<notify@shop.example>" → '"ana@shop.example"<notify@shop.example>': a plain name can't hold an address. */
-const withQuotedName = (person: string) => person.replace(/^[^"\\]*[^"\\ ](?= *<[^<]*$)/, '"$&"')
+/** Name and address of a written person: as one text, names that hold an address or a quotation mark would be misread. */
+function personOf(written: string) {
+  const [, name, address] = /^(.*)<([^<>]*)>\s*$/s.exec(written) ?? ['', '', written]
+  return { name: name.trim().replace(/^"(.*)"$/s, '$1'), address }
+}
 
 const flagChanges: Record<string, [flag: string, add: boolean]> = {
   seen: ['Seen', true],
@@ -221,12 +224,19 @@ mailActions({
     )
     const people = (list: MailDetail['tolist']) =>
       list.map((person) =>
-        typeof person === 'string' ? withQuotedName(person) : { name: person.name ?? '', address: person.email },
+        typeof person === 'string' ? personOf(person) : { name: person.name ?? '', address: person.email },
       )
     const files = attachments.map(({ name, url }) => ({ filename: name, content: readStoredFile(url) }))
     const date = new Date(mail_date * 1000)
-    const [sender, to, cc] = [withQuotedName(from), people(tolist), people(cclist)]
-    const mail = { subject, from: sender, to, cc, date, html, attachments: files }
+    const mail = {
+      subject,
+      from: personOf(from),
+      to: people(tolist),
+      cc: people(cclist),
+      date,
+      html,
+      attachments: files,
+    }
     return download(`${subject || 'mail'}.eml`, await new MailComposer(mail).compile().build(), 'message/rfc822')
   },
 
