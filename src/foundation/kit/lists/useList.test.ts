@@ -136,6 +136,15 @@ test('what was decided on stays in its place, also if messages come before the a
   expect(seen()).toEqual([1, '1,2'])
 })
 
+test('the only row of the last page stays in sight, above the page before, if a message comes before the answer', async () => {
+  const { service, list, seen } = listOf(21)
+  await list.load(3)
+  service.gone = [21]
+  await list.refresh()
+  list.patchInSight(21, {})
+  expect(seen()).toEqual([2, '21,11,12,13,14,15,16,17,18,19,20'])
+})
+
 test('what was decided on never comes to another page', async () => {
   const { service, list, seen } = listOf(30)
   await list.load(1)

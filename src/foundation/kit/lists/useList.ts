@@ -74,7 +74,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
   let gaps = false
   /** The ids that `patchInSight` keeps in sight until the user loads a page. */
   const settled = new Set<unknown>()
-  /** Rows that were missing when this page was last read by itself, with their places. */
+  /** Rows that have left the page since the user turned to it, with their places. */
   const missing = new Map<unknown, { place: number; row: Row }>()
   const conditions = () => conditionsOf(list.query)
   const fail = () => {
@@ -132,7 +132,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       if (page < goal && !gaps) return await show(goal)
       if (!quietly) settled.clear()
       const rows = withSettled(found.list.map((row) => shallowReactive(row)))
-      if (quietly && page === shown) rememberMissing(rows)
+      if (quietly && page <= shown) rememberMissing(rows)
       else missing.clear()
       shownConditions = wanted
       shown = page
