@@ -25,7 +25,8 @@ let folder = ''
 export const fileOrigin = 'http://files.demo.example'
 
 export const withFileAddresses = (text: string, origin: string) => text.replaceAll(fileOrigin, origin)
-export const neutral = (text: string, origin: string) => text.replaceAll(origin + '/files/', fileOrigin + '/files/')
+export const withoutFileAddresses = (text: string, origin: string) =>
+  text.replaceAll(origin + '/files/', fileOrigin + '/files/')
 
 export function openFiles(dataFolder: string) {
   folder = join(dataFolder, 'files')

@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url'
 import { data, done, findAction, refuse, Refusal, type Action, type Answer, type Call } from './actions'
 import { asAgreed, checkBody, watched } from './agreed'
 import { isOwnCaller, isPlayedPage } from './callers'
-import { disposition, withFileAddresses, neutral, removeStrayFiles, serveFile } from './files'
+import { disposition, withFileAddresses, withoutFileAddresses, removeStrayFiles, serveFile } from './files'
 import { accountOf, renewOpened, renewOutdated, userOfToken } from './login'
 import { may } from './people'
 import { openPushChannel } from './push'
@@ -55,12 +55,12 @@ async function readArguments(request: IncomingMessage, address: URL, origin: str
   // Browsers send plain text to other origins without asking them first.
   if (/json|text\/plain/.test(type)) {
     if (isAgreed(address.pathname)) checkBody(address.pathname, request.method!, body.toString())
-    const content = JSON.parse(neutral(body.toString(), origin))
+    const content = JSON.parse(withoutFileAddresses(body.toString(), origin))
     Object.assign(args, Array.isArray(content) ? { list: content } : content)
   } else if (type.includes('form')) {
     const form = await new Response(new Uint8Array(body), { headers: { 'content-type': type } }).formData()
     for (const [name, value] of form) {
-      if (typeof value === 'string') args[name] = neutral(value, origin)
+      if (typeof value === 'string') args[name] = withoutFileAddresses(value, origin)
       else files.push(value)
     }
   }

@@ -5,7 +5,7 @@ import { notify } from '../messages'
 import { userName } from '../people'
 import { users } from '../seed/organisation'
 import { exportSheet, type CellValue } from '../sheets'
-import { computeSalary, hasBegun, monthOf, monthOfDay, salaries, salaryForm, type StoredSalary } from './wages'
+import { saveSalary, hasBegun, monthOf, monthOfDay, salaries, salaryForm, type StoredSalary } from './wages'
 
 const withName = (salary: StoredSalary) => ({ ...salary, userName: userName(salary.userid) })
 
@@ -38,7 +38,7 @@ actions({
     if (!form.type) refuse('请选择提成类型')
     if (!hasBegun(form)) refuse('{}年{}月还没有开始，请检查年份', form.year, form.month)
     const previous = salaries.by('userid', form.userid).find((salary) => monthOf(salary) === monthOf(form))
-    const salary = computeSalary(form, user.cname)
+    const salary = saveSalary(form, user.cname)
     const { id: sourceid, year, month, userid } = salary
     if (salary.allSalary !== previous?.allSalary)
       notify('commission', userid, {

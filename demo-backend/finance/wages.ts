@@ -203,7 +203,7 @@ function dueIn(form: typeof salaryForm, own: StoredSalary[]) {
  * Computes a person's wage for a month and replaces the stored one. An order or receipt that another wage has counted
  * stays there, even if it has another seller or date by now.
  */
-export function computeSalary(form: typeof salaryForm, author: string, time = now()) {
+export function saveSalary(form: typeof salaryForm, author: string, time = now()) {
   const { type } = form
   const wages = salaries.by('userid', form.userid).filter(hasBegun)
   const previous = wages.find((salary) => monthOf(salary) === monthOf(form))

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
-import { computeSalary } from '../finance/wages'
+import { saveSalary } from '../finance/wages'
 import { receiptIdsOf } from '../flow/lists/finance'
 import { offers, preReceives } from '../flow/records'
 import { offerFigures } from '../flow/sums'
@@ -61,5 +61,5 @@ function addSalary(userid: number, month: dayjs.Dayjs) {
   const wage = { baseSalary: 6000, otherMoney: 300, otherMoneyDetail: '交通补贴', ...tiers }
   const evening = month.endOf('month').format('YYYY-MM-DD 16:40:00')
   const time = evening < now() ? evening : now()
-  computeSalary({ ...wage, userid, type: 2, year: month.year(), month: month.month() + 1 }, userName(bookkeeper), time)
+  saveSalary({ ...wage, userid, type: 2, year: month.year(), month: month.month() + 1 }, userName(bookkeeper), time)
 }

@@ -1,5 +1,5 @@
 export type { Bank, DocTemplate, Letterhead, OrgCost, OrgShipper, PaymentTerm, PayType } from './settings.types'
-export { getHeads, getOrgCosts, getPaymentTerms, getPayTypes, getShippers, getTemplates } from './settings.api'
-export { headOrDefault } from './headOrDefault'
+export { getLetterheads, getOrgCosts, getPaymentTerms, getPayTypes, getShippers, getTemplates } from './settings.api'
+export { letterheadOrDefault } from './letterheadOrDefault'
 export { getMessageTypes } from './system/system.api'
 export { useRules } from './useRules'

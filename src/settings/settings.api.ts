@@ -2,7 +2,7 @@ import { $http } from '@/foundation'
 import type { TemplateType } from '@/foundation/util'
 import type { Bank, DocTemplate, Letterhead, OrgCost, OrgShipper, PaymentTerm, PayType } from './settings.types'
 
-export const getHeads = () => $http.getList<Letterhead>('config/getOrganizationHead')
+export const getLetterheads = () => $http.getList<Letterhead>('config/getOrganizationHead')
 /** The organisation's own accounts. */
 export const getBanks = () => $http.getList<Bank>('config/getbanklist')
 export const getOrgCosts = () => $http.getList<OrgCost>('setting/getOrgCostList')

@@ -17,7 +17,7 @@ interface Options<Stored> extends Joining {
 
 const read = (text?: string) => text && JSON.parse(text)
 
-/** Takes the record out of an answer that has more: `selectData(getHeads(), (heads) => heads.find(…))`. */
+/** Takes the record out of an answer that has more: `selectData(getLetterheads(), (heads) => heads.find(…))`. */
 export async function selectData<All, Part>(
   answer: Promise<Answer<All>>,
   find: (all: All) => Part,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { headOrDefault } from './headOrDefault'
+import { letterheadOrDefault } from './letterheadOrDefault'
 import type { Letterhead } from './settings.types'
 
 const heads = [{ id: 1 }, { id: 2, is_default: 1 }, { id: 3 }] as Letterhead[]
@@ -9,4 +9,4 @@ test.each([
   ['the default one if the chosen one was deleted', heads, 9, 2],
   ['the first one if none is the default', heads.slice(2), undefined, 3],
   ['none if the company has none', [], undefined, undefined],
-])('documents get a header: %s', (_case, list, id, expected) => expect(headOrDefault(list, id)?.id).toBe(expected))
+])('documents get a header: %s', (_case, list, id, expected) => expect(letterheadOrDefault(list, id)?.id).toBe(expected))
