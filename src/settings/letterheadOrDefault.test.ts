@@ -9,4 +9,6 @@ test.each([
   ['the default one if the chosen one was deleted', heads, 9, 2],
   ['the first one if none is the default', heads.slice(2), undefined, 3],
   ['none if the company has none', [], undefined, undefined],
-])('documents get a header: %s', (_case, list, id, expected) => expect(letterheadOrDefault(list, id)?.id).toBe(expected))
+])('documents get a header: %s', (_case, list, id, expected) =>
+  expect(letterheadOrDefault(list, id)?.id).toBe(expected),
+)
