@@ -18,7 +18,8 @@ const own = (value: unknown): unknown => {
   if (Object.prototype.toString.call(value) !== '[object Object]') return value
   return Object.fromEntries(Object.entries(value as object).map(([name, one]) => [name, own(one)]))
 }
-globalThis.structuredClone = (value) => own(copy(value)) as typeof value
+// Node 22.12 to 22.14 refuse a plain assignment.
+Object.defineProperty(globalThis, 'structuredClone', { value: (value: unknown) => own(copy(value)) })
 
 afterEach(() => {
   if (typeof document === 'undefined') return

@@ -150,7 +150,8 @@ test('the newest notices are in sight; older ones come back as room is made', as
     send()
     await expect(notices).not.toHaveCount(0, { timeout: 500 })
   }).toPass()
-  const first = Number((await notices.first().innerText()).match(/\d+/)![0])
+  // Several that come at once may stand in another order.
+  const first = Math.min(...(await notices.allInnerTexts()).map((text) => Number(text.match(/\d+/)![0])))
   for (let more = 0; more < 5; more++) send()
   await expect(notices).toHaveCount(4)
   for (let number = sent; number >= first; number--) {

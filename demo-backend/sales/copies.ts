@@ -27,7 +27,7 @@ const columns: ImportColumn[] = [
 ]
 
 const discountHeadings =
-  /((^disc|discounts?)(rate|percent(age)?|am(oun)?t|usd|eur|rmb)*|折扣(率|比例|百分比|金?额|usd|美?元)*)\d*$/
+  /(^disc|discount(s|ed)?|折[扣后])(price|rate|percent(age)?|am(oun)?t|usd?|eur|rmb|cny|单?价|率|比例|百分比|金?额|美?元)*\d*$/
 const quantityHeadings = /^(price)?per\d*$/
 /** Refuses a column of discounts, or of the quantities that the prices are for, such as 100. */
 function checkPriceColumn(heading: string, texts: string[], rows: SheetRow[]) {
@@ -37,7 +37,7 @@ function checkPriceColumn(heading: string, texts: string[], rows: SheetRow[]) {
     /^1([.,]00?)?$/.test(text) || [text, text.replace(/^1 ?/, '')].includes(normalized(rows[row].cells.单位))
   const isHarmless = (text: string, row: number) =>
     saysNothing(text) ||
-    /^(us\$|usd|rmb|元|[\p{Pd}\p{Sc}.,%/() 0])*$/u.test(text) ||
+    /^(us\$|usd|eur|rmb|cny|元|[\p{Pd}\p{Sc}.,%/() 0])*$/u.test(text) ||
     (holdsQuantities && isOne(text, row))
   if ((holdsQuantities || discountHeadings.test(plainHeading(heading))) && !texts.every(isHarmless))
     refuse('“{}”列会改变价格，请将单价改为一个单位的净价，并删除此列', heading)
