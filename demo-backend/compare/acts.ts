@@ -138,6 +138,7 @@ const acts: Record<string, () => unknown> = {
     const order = flow.offers.get(id)
     // Once approved, new prices also change the shipments, and with them the receipts that these share with the order.
     if (!order || (!isApproved(order) && flow.waybillProducts.by('offer_id', id).length)) return
+    // Copied, as the figures work out `purchaseState` only when it is read: after the save.
     const state = () => [{ ...offerFigures(flow.offers.get(order.id)!) }, flow.offerProducts.rows.length, flow.offerCosts.rows.length] // prettier-ignore
     const before = state()
     await ask(order.user_id, 'offer/save', { ...(await readOrder(order)), approveUserid: manager })

@@ -2,7 +2,7 @@ import { $http } from '@/foundation'
 import type { Bank, Letterhead, OrgCost, OrgShipper } from '../settings.types'
 
 export const saveLetterhead = (head: Partial<Letterhead>) => $http.post<Letterhead>('config/addOrganizationHead', head)
-export const deleteHead = (id: number) => $http.do(`config/deleteHead?id=${id}`)
+export const deleteLetterhead = (id: number) => $http.do(`config/deleteHead?id=${id}`)
 
 export const saveBank = (bank: Partial<Bank>) => $http.post<Bank>('setting/addBank', bank)
 export const deleteBank = (id: number) => $http.delete(`config/deletebank?bank_id=${id}`)

@@ -145,7 +145,7 @@ test('the only row of the last page stays in sight, above the page before, if a 
   expect(seen()).toEqual([2, '21,11,12,13,14,15,16,17,18,19,20'])
 })
 
-test('what was decided on never comes to another page', async () => {
+test('what was decided on never comes to another page, also if a message comes while that is read', async () => {
   const { service, list, seen } = listOf(30)
   await list.load(1)
   service.gone = [4]
@@ -153,6 +153,12 @@ test('what was decided on never comes to another page', async () => {
   await list.load(3)
   list.patchInSight(4, {})
   expect(seen()).toEqual([3, '22,23,24,25,26,27,28,29,30'])
+  service.gone = [4, 25, 26]
+  list.patchInSight(25, {})
+  void list.load(2)
+  await list.refresh()
+  list.patchInSight(26, {})
+  expect(seen()).toEqual([2, '12,13,14,15,16,17,18,19,20,21'])
 })
 
 test.each<[string, gone: number[], act: (list: ReturnType<typeof listOf>['list']) => unknown, page: number]>([

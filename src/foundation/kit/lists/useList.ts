@@ -132,7 +132,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       if (page < goal && !gaps) return await show(goal)
       if (!quietly) settled.clear()
       const rows = withSettled(found.list.map((row) => shallowReactive(row)))
-      if (quietly && page <= shown) rememberMissing(rows)
+      if (quietly) rememberMissing(rows)
       else missing.clear()
       shownConditions = wanted
       shown = page
@@ -168,8 +168,11 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
 
     load: (page: number) => showNewest(page),
     reload: () => showNewest(lost ?? list.query.index, true),
-    refresh: async () =>
-      !options.charged && shownConditions === conditions() && showNewest(lost ?? list.query.index, true, true),
+    async refresh() {
+      const page = lost ?? list.query.index
+      // The user may be turning to another page: nothing of this one is kept there.
+      return !options.charged && shownConditions === conditions() && showNewest(page, true, page === shown)
+    },
 
     search(changes: Partial<Query> = {}) {
       Object.assign(list.query, changes)
@@ -190,8 +193,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       gaps = true
       settled.add(id)
       // The service tells of a decision before it answers: the page may have been read without the row.
-      const { place, row } = missing.get(id) ?? {}
-      if (row && at(id) < 0) list.rows = list.rows.toSpliced(place!, 0, row)
+      const gone = missing.get(id)
+      if (gone && at(id) < 0) list.rows = list.rows.toSpliced(gone.place, 0, gone.row)
       list.patch(id, fields)
     },
 
