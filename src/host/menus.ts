@@ -7,13 +7,8 @@ export function setApplicationMenu(quit: () => void) {
       ? null
       : Menu.buildFromTemplate([
           { label: 'Application', submenu: [{ label: 'Quit', accelerator: 'Command+Q', click: quit }] },
-          {
-            label: 'Edit',
-            submenu: [
-              { label: 'Copy', accelerator: 'CmdOrCtrl+C', role: 'copy' },
-              { label: 'Paste', accelerator: 'CmdOrCtrl+V', role: 'paste' },
-            ],
-          },
+          // On macOS, Command+Z, X, C, V and A work only if the menu has them.
+          { label: 'Edit', role: 'editMenu' },
         ]),
   )
 }

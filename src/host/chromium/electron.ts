@@ -78,7 +78,7 @@ export const globalShortcut = {
 export interface MenuItemConstructorOptions {
   label: string
   accelerator?: string
-  role?: 'copy' | 'pasteAndMatchStyle' | 'paste' | 'cut' | 'selectAll' | 'delete'
+  role?: 'copy' | 'pasteAndMatchStyle' | 'paste' | 'cut' | 'selectAll' | 'delete' | 'editMenu'
   submenu?: MenuItemConstructorOptions[]
   click?: () => void
 }
