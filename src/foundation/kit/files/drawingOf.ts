@@ -58,6 +58,8 @@ export async function drawingOf(region: HTMLElement): Promise<HTMLImageElement> 
   const pictures = twins<HTMLImageElement>(region, copy, 'img, canvas').map(async ([picture, twin]) => {
     const { width, height } = getComputedStyle(picture)
     Object.assign(twin.style, { width, height })
+    // Safari would leave out large pictures when it shows the drawing for the first time.
+    twin.decoding = 'sync'
     if (picture instanceof HTMLCanvasElement) return
     // The place of a picture that can't be read stays empty.
     for (const source of ['src', 'srcset']) twin.removeAttribute(source)
