@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { choose, openScreen, press, see, useOwnService } from '@build/openScreen'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { getBoardLink, getCards, renewBoardLink, saveCards } from './board.api'
 import { chartKinds, gridArea, overlap } from './cards'
 import ChartBoard from './ChartBoard.vue'
@@ -58,7 +58,8 @@ test('a board is laid out and saved, and its link shows it', async () => {
   expect((await getCards()).data).toEqual([{ start: 13, end: 27, code: 101 }])
 
   const copied: string[] = []
-  Object.defineProperty(navigator, 'clipboard', { value: { writeText: async (text: string) => copied.push(text) } })
+  const writeText = vi.fn(async (text: string) => void copied.push(text))
+  Object.defineProperty(navigator, 'clipboard', { value: { writeText } })
   await press('复制链接')
   await see('已复制')
   expect(await readPage(copied[0])).toMatch(/grid-area:2 \/ 2 \/ 4 \/ 5[^]*各国年度出运额[^]*<b style="width:100%"/)
@@ -67,6 +68,13 @@ test('a board is laid out and saved, and its link shows it', async () => {
   expect(await readPage(copied[0])).toContain('链接已失效')
   await press('复制链接')
   expect(await readPage(copied[1])).toContain('各国年度出运额')
+
+  // Safari refuses, as the click is over when the link has come.
+  writeText.mockRejectedValueOnce(new DOMException('', 'NotAllowedError'))
+  await press('复制链接')
+  await see('浏览器未能自动复制，请在此复制：')
+  await press('复制')
+  expect(copied[2]).toBe(copied[1])
 })
 
 test.each(['manager', 'finance', 'buyer'])('%s can have a board with every kind of chart', async (as) => {
