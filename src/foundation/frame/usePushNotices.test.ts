@@ -23,3 +23,17 @@ test('a notice is closed when the service sends its id without a title', async (
   await vi.waitFor(() => expect(shown()).toEqual([expect.stringContaining('notice 2')]))
   work.stop()
 })
+
+test('Safari asks for the permission to show notifications at the next click', async () => {
+  const requestPermission = vi.fn().mockResolvedValueOnce('default').mockResolvedValue('denied')
+  vi.stubGlobal('Notification', { requestPermission })
+  const work = effectScope()
+  work.run(usePushNotices)
+  push({ kind: 'notice', msg: 'p3', data: { id: 3, title: 'notice 3' } })
+  for (const asked of [1, 2, 2]) {
+    await new Promise((resolve) => setTimeout(resolve))
+    expect(requestPermission).toHaveBeenCalledTimes(asked)
+    document.body.click()
+  }
+  work.stop()
+})

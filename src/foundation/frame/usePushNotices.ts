@@ -67,13 +67,24 @@ function showNotice(record: NoticeRecord | null, where: string) {
   }
 }
 
+/** Whether notifications may be shown. Safari and Firefox ask the user only at a click: the next one asks him, for later notifications. */
+async function isPermitted() {
+  const start = performance.now()
+  const permission = await Notification.requestPermission()
+  if (permission === 'denied') console.warn('请授权浏览器通知!')
+  // A user needs longer to close the question: the browser hasn't shown it.
+  const wasSilent = permission === 'default' && performance.now() - start < 200
+  if (wasSilent) window.addEventListener('click', isPermitted, { once: true })
+  return permission === 'granted'
+}
+
 /**
  * Shows a notification of the operating system. All windows call this, but only the first one shows a notification with
  * this `id`: a second one would close the first, which would look as if the user had closed it.
  */
 async function notifySystem(title: string, body: string, id: unknown, onClosed?: () => void) {
   if (!('Notification' in window)) return
-  if ((await Notification.requestPermission()) === 'denied') return console.warn('请授权浏览器通知!')
+  if (!(await isPermitted())) return
   const tag = `velmora ${id ?? Date.now()}`
   const options = { body, tag, dir: 'auto', lang: language === 'zh' ? 'zh-CN' : 'en', icon: './favicon.ico' } as const
   await navigator.locks.request(tag, { ifAvailable: true }, async (lock) => {
