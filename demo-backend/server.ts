@@ -83,6 +83,20 @@ function send(response: ServerResponse, status: number, body: Buffer | string, h
   response.writeHead(status, { 'x-content-type-options': 'nosniff', ...headers }).end(body)
 }
 
+/** Sends a file, or the part in the request's `range`: Safari plays films and sounds only in parts. */
+function sendFile(response: ServerResponse, file: { content: Buffer; headers: Record<string, string> }, range = '') {
+  const { content, headers } = file
+  const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(range) ?? []
+  if (!(from || to) || (from && to && Number(from) > Number(to))) return send(response, 200, content, headers)
+  const size = content.length
+  // "-500" are the last 500 bytes.
+  const start = from ? Number(from) : Math.max(size - Number(to), 0)
+  const end = from && to ? Math.min(Number(to) + 1, size) : size
+  if (start >= size) return send(response, 416, '', { 'content-range': `bytes */${size}` })
+  const place = { 'content-range': `bytes ${start}-${end - 1}/${size}`, 'content-length': String(end - start) }
+  send(response, 206, content.subarray(start, end), { ...headers, ...place })
+}
+
 function isToFail(path: string) {
   const wanted = (process.env.DEMO_FAIL ?? '').toLowerCase().split(',')
   return (
@@ -197,7 +211,7 @@ async function answer(request: IncomingMessage, response: ServerResponse, built:
     return runAction(request, response, address, origin)
   if (area === 'files') {
     const file = await serveFile(name)
-    return file ? send(response, 200, file.content, file.headers) : send(response, 404, '', {})
+    return file ? sendFile(response, file, request.headers.range) : send(response, 404, '', {})
   }
   if (built) return servePage(response, address.pathname, built)
   send(response, 404, '', {})

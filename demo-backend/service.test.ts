@@ -190,6 +190,22 @@ it('stores uploads whole and in parts, and serves them so that their scripts do 
   expect(new Uint8Array(await joined.arrayBuffer())).toEqual(bytes)
   expect(joined.headers.get('content-security-policy')).toContain('sandbox')
 
+  const partOf = async (range: string) => {
+    const reply = await fetch(whole.url, { headers: { range: `bytes=${range}` } })
+    return [range, reply.status, reply.headers.get('content-range'), (await reply.arrayBuffer()).byteLength]
+  }
+  const ranges = ['0-1', '4000-', '-500', '-9999', '4999-9999', '5000-', '-0', '3-2', '-', '0-1,5-6']
+  expect(await Promise.all(ranges.map(partOf))).toEqual([
+    ['0-1', 206, 'bytes 0-1/5000', 2],
+    ['4000-', 206, 'bytes 4000-4999/5000', 1000],
+    ['-500', 206, 'bytes 4500-4999/5000', 500],
+    ['-9999', 206, 'bytes 0-4999/5000', 5000],
+    ['4999-9999', 206, 'bytes 4999-4999/5000', 1],
+    ['5000-', 416, 'bytes */5000', 0],
+    ['-0', 416, 'bytes */5000', 0],
+    ...['3-2', '-', '0-1,5-6'].map((odd) => [odd, 200, null, 5000]),
+  ])
+
   // A file that a record refers to isn't deleted.
   await call('api/project/add', { token, body: { name: 'x', state: 1, filelist: [{ name: 'x', url: whole.url }] } })
   for (const { url } of [whole, joined]) await call('api/oss/delFile', { token, body: { url } })
