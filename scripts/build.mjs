@@ -1,9 +1,8 @@
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { pathToFileURL } from 'node:url'
 import { prepare } from './prepare.mjs'
-import { alone, root, run, stopWith } from './steps.mjs'
+import { alone, isCommand, root, run, stopWith } from './steps.mjs'
 
 const sources = [
   'src',
@@ -76,7 +75,7 @@ async function buildFresh() {
   }
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1]).href) {
+if (isCommand(import.meta.url)) {
   await prepare()
   await build()
 }

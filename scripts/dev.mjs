@@ -1,4 +1,4 @@
-import { join } from 'node:path'
+import { join, relative } from 'node:path'
 import { prepare } from './prepare.mjs'
 import { ownService, relay } from './relay.mjs'
 import { free, tryDemoService, wantedPort } from './service.mjs'
@@ -19,6 +19,8 @@ const toDemo = {
     ws: true,
   },
 }
+/** Whether a command makes the file. Windows lets no command replace a folder that is watched. */
+const isMade = (path) => /^(dist|installer|\.cache)\b/.test(relative(root, path))
 const vite = await createServer({
   root,
   configFile: join(root, 'vite.config.ts'),
@@ -26,7 +28,7 @@ const vite = await createServer({
   cacheDir: join(root, '.cache', 'vite-' + port),
   logLevel: 'warn',
   plugins: service ? [relay(service)] : [],
-  server: { host: '127.0.0.1', port, ...(demo && { proxy: toDemo }) },
+  server: { host: '127.0.0.1', port, watch: { ignored: isMade }, ...(demo && { proxy: toDemo }) },
 })
 await vite.listen()
 const page = `http://127.0.0.1:${vite.httpServer.address().port}`

@@ -1,10 +1,9 @@
 import { readdirSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
-import { pathToFileURL } from 'node:url'
 import { build } from './build.mjs'
 import { electronProgram } from './electron.mjs'
 import { prepare } from './prepare.mjs'
-import { root, run, settings, stopWith } from './steps.mjs'
+import { isCommand, root, run, settings, stopWith } from './steps.mjs'
 
 const packer = join(root, 'scripts', 'packer')
 const installer = join(root, 'installer')
@@ -48,4 +47,4 @@ async function makeInstaller() {
   console.log(`The installer lies in ${installer}`)
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1]).href) await makeInstaller()
+if (isCommand(import.meta.url)) await makeInstaller()

@@ -1,7 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { pathToFileURL } from 'node:url'
-import { alone, root, run, stopWith } from './steps.mjs'
+import { alone, isCommand, root, run, stopWith } from './steps.mjs'
 
 const versions = (file) => {
   const { packages } = JSON.parse(readFileSync(file, 'utf8'))
@@ -38,4 +37,4 @@ export async function prepare(folder = root) {
   await alone(() => install(folder))
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1]).href) await prepare()
+if (isCommand(import.meta.url)) await prepare()

@@ -1,5 +1,5 @@
 import { execFileSync, spawn } from 'node:child_process'
-import { accessSync, constants, mkdirSync, readFileSync, rmSync, statSync, utimesSync } from 'node:fs'
+import { accessSync, constants, mkdirSync, readFileSync, realpathSync, rmSync, statSync, utimesSync } from 'node:fs'
 import { setPriority } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -7,6 +7,9 @@ import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 const windows = process.platform === 'win32'
+
+/** Whether the script with this address was started as a command, and not imported by another one. */
+export const isCommand = (address) => realpathSync(process.argv[1]) === fileURLToPath(address)
 
 const running = new Set()
 
@@ -36,12 +39,12 @@ if (process.env.npm_lifecycle_event)
  */
 export function run(command, args, { cwd = root, env, limit, patient } = {}) {
   return new Promise((resolve) => {
-    const child = spawn(command, args, {
+    // On Windows, npm is a script, which only a shell can run.
+    const [program, ...words] = windows && command === 'npm' ? ['cmd', '/c', 'npm'] : [command]
+    const child = spawn(program, [...words, ...args], {
       cwd,
       env: { ...process.env, ...env },
       stdio: ['ignore', 'pipe', 'pipe'],
-      // npm is a script on Windows.
-      shell: windows && command !== process.execPath,
       detached: !windows,
     })
     running.add(child)
