@@ -1,4 +1,5 @@
-import { cpSync, createReadStream, mkdirSync, rmSync } from 'node:fs'
+import { createReadStream, mkdirSync, rmSync } from 'node:fs'
+import { cp } from 'node:fs/promises'
 import { availableParallelism } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
@@ -29,7 +30,7 @@ mkdirSync(folder, { recursive: true })
 await git('worktree', 'add', '--force', '--detach', other, commit)
 // Both play the acts of the work tree.
 rmSync(join(other, player), { recursive: true, force: true })
-cpSync(join(root, player), join(other, player), { recursive: true })
+await cp(join(root, player), join(other, player), { recursive: true })
 console.log(`Comparing with ${commit} …`)
 
 const shares = Math.max(1, Math.floor(availableParallelism() / 2))
