@@ -1,5 +1,5 @@
 // @vitest-environment node
-import { appendFileSync, cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { appendFileSync, copyFileSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
@@ -8,7 +8,7 @@ import { entering, flushRecords, openRecords } from './store'
 
 vi.mock(import('node:fs'), async (original) => {
   const fs = await original()
-  return { ...fs, appendFileSync: vi.fn(fs.appendFileSync) }
+  return { ...fs, appendFileSync: vi.fn(fs.appendFileSync), renameSync: vi.fn(fs.renameSync) }
 })
 
 const things = collection<Row & { name: string }>('things')
@@ -43,7 +43,7 @@ test('saved records are kept if the service is killed while it writes the next o
   const { id } = await entering(() => things.add({ name: 'd' }))
   await entering(() => things.remove(id))
   const copy = join(folder, 'killed.json')
-  cpSync(file, copy)
+  copyFileSync(file, copy)
   appendFileSync(copy, '\n{"collections":{"things":{"next":9,"rows":[{"id":1,"name":"北')
   open(copy)
   expect(names()).toBe('c,a')
@@ -66,6 +66,23 @@ test('on a full disk, all changes of an action are undone; earlier and later one
   await entering(() => things.add({ name: 'e' }))
   open()
   expect([names(), logins.rows.length]).toEqual(['a,b,c,d,e', 1])
+})
+
+test('while another program reads the file, actions wait for it on Windows; elsewhere they fail at once', async () => {
+  const refuse = () => {
+    throw Object.assign(new Error('busy'), { code: 'EBUSY' })
+  }
+  const system = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32')
+  vi.mocked(renameSync).mockImplementationOnce(refuse).mockImplementationOnce(refuse)
+  await entering(() => things.add({ name: 'd' }))
+  vi.mocked(appendFileSync).mockImplementationOnce(refuse)
+  await entering(() => things.add({ name: 'e' }))
+  system.mockReturnValue('linux')
+  vi.mocked(appendFileSync).mockImplementationOnce(refuse)
+  await expect(entering(() => things.add({ name: 'f' }))).rejects.toThrow('busy')
+  system.mockRestore()
+  open()
+  expect(names()).toBe('a,b,c,d,e')
 })
 
 test('an action that fails does not undo the changes of actions that have ended meanwhile', async () => {

@@ -9,6 +9,7 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { isDeepStrictEqual } from 'node:util'
+import { retryWhileBusySync } from '../scripts/busy-files.mjs'
 import { changes, collections, emptyRecords, type Collection, type Row } from './records'
 import { inEnglish } from './wording'
 
@@ -133,7 +134,7 @@ function writeAll(content: Omit<Line, 'collections'>) {
   const all = [...stored, ...collections].map(([name, { next, rows }]) => [name, { next, rows: [...rows.values()] }])
   const text = JSON.stringify({ ...content, collections: Object.fromEntries(all) })
   writeFileSync(file + '.new', text, { mode: 0o600, flush: true })
-  renameSync(file + '.new', file)
+  retryWhileBusySync(() => renameSync(file + '.new', file))
   firstLineSize = Buffer.byteLength(text)
 }
 
@@ -145,7 +146,8 @@ function store(entered = false) {
   const canAppend = size && statSync(file, { throwIfNoEntry: false })?.size === size
   try {
     const text = canAppend ? '\n' + JSON.stringify(line) : ''
-    if (text && size + text.length < 2 * firstLineSize) appendFileSync(file, text, { flush: true })
+    if (text && size + text.length < 2 * firstLineSize)
+      retryWhileBusySync(() => appendFileSync(file, text, { flush: true }))
     else writeAll(line)
     size = statSync(file).size
   } catch (failure) {

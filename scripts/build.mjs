@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { retryWhileBusySync } from './busy-files.mjs'
 import { prepare } from './prepare.mjs'
 import { alone, isCommand, root, run, stopWith } from './steps.mjs'
 
@@ -8,6 +9,7 @@ const sources = [
   'src',
   'public',
   'build',
+  'scripts/busy-files.mjs',
   'scripts/find-browser.mjs',
   'index.html',
   'package.json',
@@ -39,6 +41,9 @@ function fingerprint() {
 
 const isBuilt = (current) => existsSync(marker) && readFileSync(marker, 'utf8') === current
 
+const move = (from, to) => retryWhileBusySync(() => renameSync(from, to))
+const remove = (folder) => retryWhileBusySync(() => rmSync(folder, { recursive: true, force: true }))
+
 /**
  * Builds the page and the host into `dist/` if their sources have changed since the last build. All new files replace
  * the old ones at the same moment, because an open window or a running service may be reading them.
@@ -55,7 +60,7 @@ async function buildFresh() {
   const fresh = join(root, '.cache', 'build')
   const former = fresh + '-former'
   // An interrupted build leaves files here.
-  for (const folder of [fresh, former]) rmSync(folder, { recursive: true, force: true })
+  for (const folder of [fresh, former]) remove(folder)
   mkdirSync(fresh, { recursive: true })
   try {
     for (const config of configs.filter((path) => existsSync(join(root, path)))) {
@@ -65,13 +70,13 @@ async function buildFresh() {
       if (!ok) throw new Error(`${output.trim()}\nThe build failed (${config}).`)
     }
     writeFileSync(join(fresh, '.built'), current)
-    if (existsSync(join(root, 'dist'))) renameSync(join(root, 'dist'), former)
-    renameSync(fresh, join(root, 'dist'))
+    if (existsSync(join(root, 'dist'))) move(join(root, 'dist'), former)
+    move(fresh, join(root, 'dist'))
   } catch (failure) {
-    rmSync(fresh, { recursive: true, force: true })
+    remove(fresh)
     stopWith(failure.message)
   } finally {
-    rmSync(former, { recursive: true, force: true })
+    remove(former)
   }
 }
 

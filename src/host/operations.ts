@@ -1,6 +1,7 @@
 import { existsSync, rmSync } from 'node:fs'
 import { join, resolve, sep } from 'node:path'
 import { app, BrowserWindow, shell, type WebContents } from '#electron'
+import { retryWhileBusySync } from '../../scripts/busy-files.mjs'
 import { browserBuild, executableIn, findChromiumPath } from './browserRuntime'
 import type { AsyncOperations, SyncOperations, Tree } from './channels'
 import { macRootPath, whatsAppFolder, whatsAppLoginFolder } from './folders'
@@ -48,7 +49,7 @@ export const ipcHandlerTree: { sync: Tree<SyncOperations>; async: Tree<WithSende
     },
     rmdir: (folder) => {
       if (resolve(folder) !== whatsAppLoginFolder()) throw new Error(`Not the folder of the WhatsApp login: ${folder}`)
-      rmSync(folder, { recursive: true })
+      retryWhileBusySync(() => rmSync(folder, { recursive: true }))
       return undefined
     },
     whatsApp: {

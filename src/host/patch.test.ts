@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, 
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { session, type BrowserWindow, type WebContents } from '#electron'
 import { applyArchive } from './patchArchive'
@@ -11,10 +11,15 @@ import { PatchDownloader } from './patchDownloader'
 import { zipOf } from './testing/zip'
 
 let folder: string
+const beforeMove = vi.fn()
 const afterMove = vi.fn()
 vi.mock('node:fs/promises', async (load) => {
   const real = await load<typeof import('node:fs/promises')>()
-  return { ...real, rename: async (from: string, to: string) => afterMove(await real.rename(from, to)) }
+  const rename = async (from: string, to: string) => {
+    beforeMove(to)
+    afterMove(await real.rename(from, to))
+  }
+  return { ...real, rename }
 })
 vi.mock('./folders', async (load) => ({ ...(await load<object>()), pendingFolder: () => join(folder, 'pending') }))
 
@@ -63,6 +68,27 @@ test.each([
   expect([read('main.js'), read('kept.js')]).toEqual(['old', 'kept'])
   expect(existsSync(join(folder, '..', 'outside.js'))).toBe(false)
   expect(readdirSync(folder).sort()).toEqual(['kept.js', 'main.js'])
+})
+
+test('while another program reads a file, Windows refuses to replace it: the patch waits, and is undone if this lasts', async () => {
+  const system = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32')
+  for (const name of ['a.js', 'b.js']) writeFileSync(join(folder, name), 'old')
+  /** How often each file is still refused. */
+  const refusals: Record<string, number> = { 'a.js': 2, 'b.js': 0 }
+  beforeMove.mockImplementation((file: string) => {
+    if (refusals[basename(file)]!-- > 0) throw Object.assign(new Error('busy'), { code: 'EBUSY' })
+  })
+  await patch({ 'a.js': 'new', 'b.js': 'new' })
+  expect([read('a.js'), read('b.js')]).toEqual(['new', 'new'])
+  refusals['b.js'] = Infinity
+  const failed = patch({ 'a.js': 'newer', 'b.js': 'newer' })
+  // Undoing the patch is refused for a moment, too.
+  await vi.waitFor(() => expect(read('a.js')).toBe('newer'))
+  refusals['a.js'] = 2
+  await expect(failed).rejects.toThrow('busy')
+  expect([read('a.js'), read('b.js')]).toEqual(['new', 'new'])
+  beforeMove.mockReset()
+  system.mockRestore()
 })
 
 const digestOf = (text: string) => createHash('md5').update(text).digest('hex')

@@ -3,6 +3,7 @@ import { copyFile, mkdir, mkdtemp, rename, rm } from 'node:fs/promises'
 import { dirname, join, normalize } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { openPromise, type Entry } from 'yauzl'
+import { retryWhileBusy } from '../../scripts/busy-files.mjs'
 
 const fileTypeMask = 0o170000
 const symbolicLink = 0o120000
@@ -23,7 +24,7 @@ export async function applyArchive(
   try {
     await replaceFiles(await unpack(archive, join(work, 'new'), onEntry), work, folder)
   } finally {
-    await rm(work, { recursive: true, force: true })
+    await retryWhileBusy(() => rm(work, { recursive: true, force: true }))
   }
 }
 
@@ -60,15 +61,16 @@ async function replaceFiles(names: string[], work: string, folder: string) {
     ;(isKept ? replaced : added).push(name)
   }
   const placed: string[] = []
+  const move = (from: string, name: string) => retryWhileBusy(() => rename(join(work, from, name), join(folder, name)))
   try {
     for (const name of [...added, ...replaced]) {
-      await rename(join(work, 'new', name), join(folder, name))
+      await move('new', name)
       placed.unshift(name)
     }
   } catch (error) {
     for (const name of placed) {
-      if (replaced.includes(name)) await rename(join(work, 'old', name), join(folder, name))
-      else await rm(join(folder, name))
+      if (replaced.includes(name)) await move('old', name)
+      else await retryWhileBusy(() => rm(join(folder, name)))
     }
     throw error
   }
