@@ -1,5 +1,5 @@
 // @vitest-environment node
-import { mkdtempSync, readFileSync, readdirSync, rmSync } from 'node:fs'
+import { mkdtempSync, readFileSync, readdirSync, renameSync, rmSync } from 'node:fs'
 import { get, type OutgoingHttpHeaders } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -7,9 +7,14 @@ import { fileURLToPath } from 'node:url'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { actions, data, done, download, findAction, mailActions, refuse, warn } from './actions'
-import { lockFolder } from './folderLock'
+import { lockFolder, unlockFolder } from './folderLock'
 import { push } from './push'
 import { startService } from './service'
+
+vi.mock(import('node:fs'), async (original) => {
+  const fs = await original()
+  return { ...fs, renameSync: vi.fn(fs.renameSync) }
+})
 
 const folder = mkdtempSync(join(tmpdir(), 'velmora-test-'))
 let service: Awaited<ReturnType<typeof startService>>
@@ -311,4 +316,30 @@ it('finds records, logins and files again after a new start on another port', as
   const again = (await logIn('admin')).user
   expect(again.e_signature).not.toBe(user.e_signature)
   expect((await fetch(again.e_signature)).status).toBe(200)
+})
+
+it('moves records and files away together for a fresh start, or neither if one of them is in use', async () => {
+  const body = new FormData()
+  body.set('file', new File(['x'], 'x.txt'))
+  const { url } = await call('api/UploadFile/upload', { token: (await logIn('admin')).token, body })
+  const statusOfFile = async () => (await fetch(service.origin + new URL(url).pathname)).status
+  await service.stop()
+  const move = vi.mocked(renameSync).getMockImplementation()!
+  for (const busy of ['files', 'records.json']) {
+    vi.mocked(renameSync).mockImplementation((from, to) => {
+      if (from === join(folder, busy)) throw new Error(`${busy} in use`)
+      move(from, to)
+    })
+    await expect(startService({ folder, fresh: true })).rejects.toThrow(`${busy} in use`)
+    unlockFolder(folder)
+  }
+  vi.mocked(renameSync).mockImplementation(move)
+  service = await startService({ folder })
+  expect(await statusOfFile()).toBe(200)
+  await service.stop()
+
+  service = await startService({ folder, fresh: true })
+  expect(await statusOfFile()).toBe(404)
+  const [former, ...others] = readdirSync(folder).filter((name) => name.startsWith('until'))
+  expect([readdirSync(join(folder, former)).sort(), others]).toEqual([['files', 'records.json'], []])
 })

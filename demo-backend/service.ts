@@ -1,8 +1,10 @@
-import { cpSync, existsSync, mkdirSync, mkdtempSync, renameSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, renameSync, rmSync, rmdirSync } from 'node:fs'
+import { cp } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import dayjs from 'dayjs'
+import { retryWhileBusySync } from '../scripts/busy-files.mjs'
 import './areas'
 import { lockFolder, unlockFolder } from './folderLock'
 import { openMailServer } from './devletters/mailServer'
@@ -33,13 +35,22 @@ async function lockedFolder(folder?: string) {
   console.warn('Another demo service uses the stored records; this one starts with fresh ones and keeps none.')
 }
 
-/** Moves former records to a folder of their own, from which a service can be started again. */
+/** Moves former records and files to a folder of their own, from which a service can be started again: both or none. */
 function setAside(folder: string) {
-  const former = ['records.json', 'files'].filter((name) => existsSync(join(folder, name)))
+  // The files go first: without their records, the next start would delete them.
+  const former = ['files', 'records.json'].filter((name) => existsSync(join(folder, name)))
   if (!former.length) return
   const place = join(folder, `until ${dayjs().format('YYYY-MM-DD HH.mm.ss')}`)
+  const move = (name: string, from: string, to: string) =>
+    retryWhileBusySync(() => renameSync(join(from, name), join(to, name)))
   mkdirSync(place)
-  for (const name of former) renameSync(join(folder, name), join(place, name))
+  try {
+    for (const name of former) move(name, folder, place)
+  } catch (failure) {
+    if (existsSync(join(place, 'files'))) move('files', place, folder)
+    rmdirSync(place)
+    throw failure
+  }
   console.warn(`The former records lie in ${place}`)
 }
 
@@ -47,7 +58,7 @@ export async function startService({ port = 0, folder: wanted, begin, fresh, pag
   const folder = await lockedFolder(wanted)
   if (folder && fresh) setAside(folder)
   const place = folder ?? mkdtempSync(join(tmpdir(), 'velmora-demo-'))
-  if (begin) cpSync(begin, place, { recursive: true })
+  if (begin) await cp(begin, place, { recursive: true })
   const open = () => {
     openFiles(place)
     openRecords(join(place, 'records.json'), seed, !!folder)
