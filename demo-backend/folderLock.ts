@@ -32,7 +32,8 @@ const answers = (folder: string) =>
 export async function lockFolder(folder: string) {
   if (await listen(folder)) return true
   if (await answers(folder)) return false
-  rmSync(address(folder), { force: true })
+  // Left by a service that was killed. On Windows, the lock belongs to an administrator's service.
+  if (process.platform !== 'win32') rmSync(address(folder), { force: true })
   return listen(folder)
 }
 
