@@ -1,4 +1,5 @@
-import { cpSync, rmSync } from 'node:fs'
+import { rmSync } from 'node:fs'
+import { cp } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
 import { chromium, type Browser, type Page } from '@playwright/test'
 import { build } from 'vite'
@@ -58,7 +59,7 @@ async function compare(
 // The same server sends the client and the bare pages.
 const site = here('../.cache/bench')
 rmSync(site, { recursive: true, force: true })
-cpSync(here('../dist'), site, { recursive: true })
+await cp(here('../dist'), site, { recursive: true })
 await build({ configFile: here('vite.config.ts'), logLevel: 'error' })
 const service = await startService({ page: site })
 const { origin } = service
