@@ -1,5 +1,4 @@
 import { existsSync, readFileSync } from 'node:fs'
-import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { alone, isCommand, root, run, stopWith } from './steps.mjs'
 
@@ -33,12 +32,11 @@ export async function prepare(folder = root) {
   const [major, minor] = process.versions.node.split('.').map(Number)
   if (major < 20 || (major === 20 && minor < 19) || major === 21 || (major === 22 && minor < 12))
     stopWith(`Velmora needs Node.js 20.19, or 22.12 and newer, not ${process.versions.node}: https://nodejs.org`)
-  // On Windows, these versions delete nothing, silently, in folders with a Chinese name. The user's own folder has the
-  // client's data, among them the WhatsApp login, which has to be gone after a logout.
-  const foreign = [root, homedir()].find((path) => /\P{ASCII}/u.test(path))
-  if (process.platform === 'win32' && foreign && (major === 23 || (major === 24 && minor < 14) || major === 25))
+  // On Windows, these versions delete nothing, silently, in a folder with a Chinese name: commands would wait for ever.
+  const isSilent = major === 23 || (major === 24 && minor < 14) || major === 25
+  if (process.platform === 'win32' && isSilent && /\P{ASCII}/u.test(root))
     stopWith(
-      `Node.js ${process.versions.node} can't delete files in ${foreign}, because of the letters in its name. ` +
+      `Node.js ${process.versions.node} can't delete files in ${root}, because of the letters in its name. ` +
         'Install version 22, or 24.14 and newer, but not 25: https://nodejs.org',
     )
   if (installed(folder)) return
