@@ -104,6 +104,12 @@ test('letters keep their content, take in what is pasted, and store its pictures
     await page.keyboard.press('Escape')
   }
 
+  // Firefox reports the editor's own document only after the editor is ready: the editor stays.
+  const iframe = page.locator('iframe').first()
+  const before = await iframe.elementHandle()
+  await iframe.dispatchEvent('load')
+  expect(await before!.evaluate((element) => element.isConnected)).toBe(true)
+
   // The text is kept when the page moves an editor to another place.
   await page.evaluate(() => document.querySelector('#piece')!.append(document.querySelector('#piece > .editor')!))
   await expect(page.frameLocator('iframe').last().getByRole('listitem')).toHaveText(['Packing', 'Freight'])
