@@ -149,7 +149,7 @@ export function editorSettings(upload: UploadPicture, takeFiles: (files: File[])
           editor.s.insertHTML(dayjs().format(String(control.args?.[0] ?? dateFormats[0])))
         },
       },
-      paste: { exec: (editor: Jodit) => editor.execCommand('pasteClipboard'), list: undefined },
+      paste: { command: 'pasteClipboard', exec: undefined, list: undefined },
       link: { command: 'openLinkDialog', popup: undefined },
       table: {
         popup: (editor: Jodit, current: unknown, close: () => void, button: unknown) =>
