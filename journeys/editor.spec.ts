@@ -281,6 +281,7 @@ test('a letter leaves as it was written, whatever was deleted and taken back mea
     ['<div>a</div><ul><li>[]b</li></ul>', 'Backspace', 'c', '<div>a</div><div>cb</div>'],
     // Behind a picture stands an invisible character.
     [`<div>a<img src="${pixel}">\ufeff[]</div>`, 'b Backspace Backspace', 'c', '<div>ac</div>'],
+    ['<div>a [b]</div>', 'Control+B End c Control+Z End', 'd', '<div>a <b>bd</b></div>'],
     ['<div>a[]</div>', 'Control+B b Control+B c Enter Enter', 'd', '<div>a<b>b</b>c</div><div><br></div><div>d</div>'],
   ]) {
     await select(page, begun)
