@@ -93,7 +93,7 @@ for (const { where, text } of sources(page)) {
 }
 // Texts of seeded records have their English in seed/english.ts.
 for (const { where, text } of sources(service))
-  if (!/seed\/(?!settings)/.test(where)) checkCode(text, where, serviceTexts)
+  if (!/seed[\\/](?!settings)/.test(where)) checkCode(text, where, serviceTexts)
 
 if (faults.length) {
   console.error(faults.join('\n'))
