@@ -3,7 +3,6 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import {
   chmodSync,
-  cpSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
@@ -13,13 +12,15 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs'
+import { cp } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
-import { join, resolve } from 'node:path'
+import { delimiter, join, resolve } from 'node:path'
 import { vi } from 'vitest'
 import type {} from '@/foundation/app/bridge'
 import { build } from '../../scripts/build.mjs'
 import { pack } from '../../scripts/dist.mjs'
 import { tryDemoService } from '../../scripts/service.mjs'
+import { homeVariables, removeFolder } from '../../src/host/testing/folders'
 import { hearMessages } from '../said'
 import { buildFolder } from './build'
 
@@ -78,11 +79,13 @@ export async function startClient({
   const root = folder ?? mkdtempSync(join(tmpdir(), 'velmora-journey-'))
   const [application, home] = [join(root, 'application'), join(root, 'home')]
   const profile = join(home, '.config', 'Velmora', 'Chromium')
+  const machineFolder = process.platform === 'win32' ? 'AppData/Local' : '.config/Caches'
+  const logs = join(home, machineFolder, 'Velmora', 'logs')
   if (!folder) {
     prepareHome(home)
     if (packed) await packClient(root, application)
     else if (account) await copyClient(application)
-    else prepareSmallPage(application)
+    else await prepareSmallPage(application)
   }
   rmSync(join(profile, 'DevToolsActivePort'), { force: true })
   const host = startHost(root, service, screen)
@@ -109,14 +112,15 @@ export async function startClient({
     page: page!,
     context: context!,
     ended,
-    log: () => readFileSync(join(home, '.config', 'Caches', 'Velmora', 'logs', 'main.log'), 'utf8'),
+    logs,
+    log: () => readFileSync(join(logs, 'main.log'), 'utf8'),
     opened: () =>
       existsSync(join(home, 'opened')) ? readFileSync(join(home, 'opened'), 'utf8').trim().split('\n') : [],
     async stop({ keep = false } = {}) {
       await browser.close().catch(() => {})
       if (host.exitCode === null) host.kill('SIGTERM')
       await ended
-      if (!keep) rmSync(root, { recursive: true, force: true })
+      if (!keep) await removeFolder(root)
     },
   }
 }
@@ -129,9 +133,9 @@ export function startHost(root: string, service = '', screen = '1920x1080') {
     cwd: home,
     env: {
       ...process.env,
-      HOME: home,
+      ...homeVariables(home),
       XDG_CONFIG_HOME: join(home, '.config'),
-      PATH: `${join(home, 'bin')}:${process.env.PATH}`,
+      PATH: join(home, 'bin') + delimiter + process.env.PATH,
       VELMORA_BASEURL: service,
       VELMORA_HEADLESS: '1',
       VELMORA_BROWSER_ARGS: `--remote-debugging-port=0 --screen-info={${screen}}`,
@@ -163,8 +167,14 @@ export async function startDemo() {
 
 async function copyClient(application: string) {
   await build()
-  cpSync('dist', application, { recursive: true })
-  symlinkSync(resolve('node_modules'), join(application, 'node_modules'))
+  await copyWithPackages('dist', application)
+}
+
+async function copyWithPackages(folder: string, application: string) {
+  // On Windows with a Chinese user name, cpSync ends the process without a word.
+  await cp(folder, application, { recursive: true })
+  // On Windows, ordinary users may link folders only by junctions. Other systems ignore the word.
+  symlinkSync(resolve('node_modules'), join(application, 'node_modules'), 'junction')
 }
 
 /** Packs the client with an empty file in place of Electron's program, which is enough for the packer. */
@@ -198,9 +208,8 @@ async function logIn(page: Page, service: string, account: string) {
   await page.getByRole('navigation').first().waitFor()
 }
 
-function prepareSmallPage(application: string) {
-  cpSync(buildFolder, application, { recursive: true })
-  symlinkSync(resolve('node_modules'), join(application, 'node_modules'))
+async function prepareSmallPage(application: string) {
+  await copyWithPackages(buildFolder, application)
   mkdirSync(join(application, 'static'))
   // With the byte order mark that some editors write.
   writeFileSync(

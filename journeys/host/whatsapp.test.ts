@@ -4,6 +4,9 @@ import { said } from '../said'
 import { typeInto } from '../type'
 import { expect, startClient, startDemo, type Client } from './client'
 
+// The demo service has WhatsApp's browser for Linux only.
+const linuxTest = test.skipIf(process.platform !== 'linux')
+
 let service: Awaited<ReturnType<typeof startDemo>>
 let client: Client
 
@@ -27,7 +30,7 @@ const picture = Buffer.from(
   'base64',
 )
 
-test('from the login code to the customer', async () => {
+linuxTest('from the login code to the customer', async () => {
   const { page } = client
   const menu = page.getByRole('navigation')
   const chat = page.getByRole('log')
@@ -96,7 +99,7 @@ test('from the login code to the customer', async () => {
   await said(page, '请先退出登陆')
 })
 
-test('the login outlasts the client, and follows the user from window to window', async () => {
+linuxTest('the login outlasts the client, and follows the user from window to window', async () => {
   await client.stop({ keep: true })
   client = await startClient({ service: service.origin, account: 'sales', folder: client.root })
   const { page, context } = client

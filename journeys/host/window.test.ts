@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
 import { SMTPServer } from 'smtp-server'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { startClient, startHost, type Client } from './client'
@@ -97,7 +98,9 @@ describe('in the window', () => {
     expect(existsSync(login)).toBe(false)
     expect(existsSync(join(login, '..'))).toBe(true)
 
-    const failure = page.evaluate(() => window.electronApi!.async.shell.openExternal('file:///etc/passwd'))
+    // The client opens only documents that it has saved itself.
+    const foreign = pathToFileURL(join(home, 'notes.txt')).href
+    const failure = page.evaluate((address) => window.electronApi!.async.shell.openExternal(address), foreign)
     await expect(failure).rejects.toThrow('Not an address to open')
     expect(await page.frames()[1]!.evaluate(() => 'velmoraHost' in globalThis)).toBe(false)
   })
@@ -119,7 +122,8 @@ describe('in the window', () => {
     expect(await page.frames().at(-1)!.evaluate(permitted)).toBe('denied')
   })
 
-  test('links to other places open in the system’s browser', async () => {
+  // Only on Linux, a script can replace the program that opens addresses.
+  test.skipIf(process.platform !== 'linux')('links to other places open in the system’s browser', async () => {
     const { page, context } = client
     await page.getByText('Outside').click()
     await page.getByText('New window').click()
@@ -233,9 +237,8 @@ test('after an update the window closes without a question; the next run keeps t
   expect(first.log()).not.toContain('before closing')
   await first.stop({ keep: true })
 
-  const logs = join(first.home, '.config', 'Caches')
-  rmSync(logs, { recursive: true })
-  writeFileSync(logs, 'no folder')
+  rmSync(first.logs, { recursive: true })
+  writeFileSync(first.logs, 'no folder')
   writeFileSync(join(first.home, '.config', 'Velmora', 'Chromium', 'Default', 'Preferences'), '')
   const second = await startClient({ folder: first.root })
   expect(await second.page.evaluate(() => window.electronApi!.async.proxy.getMode())).toBe('direct')

@@ -1,11 +1,11 @@
-import { existsSync, mkdtempSync, rmSync } from 'node:fs'
+import { existsSync } from 'node:fs'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { downLoadURL } from './browserDownload'
 import { findChromiumPath, installChrome } from './browserRuntime'
+import { useOwnHome } from './testing/folders'
 import { zipOf } from './testing/zip'
 import * as window from './window'
 
@@ -13,7 +13,7 @@ const request = { version: '146.0.7680.31', platform: 'linux64', commonName: 'li
 const path = '/edgedl/chrome/chrome-for-testing/146.0.7680.31/linux64/chrome-linux64.zip'
 const archive = zipOf({ 'chrome-linux64/chrome': ['program', 0o100755] })
 
-let home: string
+const own = useOwnHome()
 let server: Server
 let withLength: boolean
 let sent: [channel: string, value: unknown][]
@@ -24,8 +24,6 @@ vi.mock('./endpoints', async (load) => ({
 }))
 
 beforeEach(async () => {
-  home = mkdtempSync(join(tmpdir(), 'velmora-download-'))
-  vi.stubEnv('HOME', home)
   sent = []
   vi.spyOn(window, 'sendToPage').mockImplementation((channel, value) => void sent.push([channel, value]))
   server = createServer(({ url }, response) => {
@@ -36,11 +34,7 @@ beforeEach(async () => {
   withLength = true
   host = '127.0.0.1'
 })
-afterEach(() => {
-  server.close()
-  vi.unstubAllEnvs()
-  rmSync(home, { recursive: true })
-})
+afterEach(() => void server.close())
 
 const found = () => findChromiumPath('linux')?.found
 const statuses = () => sent.filter(([channel]) => channel === 'chrome-download-status').map(([, value]) => value)
@@ -70,14 +64,14 @@ test('a refused download is told, and nothing is unpacked', async () => {
     ['chrome-download-status', '下载失败: 请求失败 [404]: Not Found'],
     ['chrome-download-error', '请求失败 [404]: Not Found'],
   ])
-  expect(existsSync(join(home, '.cache/puppeteer/chrome/linux-1.0.0.0'))).toBe(false)
+  expect(existsSync(join(own.home, '.cache/puppeteer/chrome/linux-1.0.0.0'))).toBe(false)
 })
 
 test('a version that leads elsewhere is refused: builds come into their own folder only', async () => {
   const version = 'x/../../../../edgedl/chrome/chrome-for-testing/146.0.7680.31'
   await installChrome({ ...request, version })
   await downLoadURL({ ...request, version })
-  expect(existsSync(join(home, 'edgedl'))).toBe(false)
+  expect(existsSync(join(own.home, 'edgedl'))).toBe(false)
   expect(statuses()).toEqual(['下载出错，Not a version: ', '下载失败: Not a version: '].map((text) => text + version))
 })
 

@@ -1,23 +1,14 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { copyFileSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { copyFileSync, mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { describeMachine, findChromiumPath, installProgress } from './browserRuntime'
 import { checkWhatsAppProcess, parseUnixList, parseWindowsList, withDescendants } from './processes'
+import { useOwnHome } from './testing/folders'
 
 const build = '146.0.7680.31'
-let home: string
-
-beforeEach(() => {
-  home = mkdtempSync(join(tmpdir(), 'velmora-runtime-'))
-  vi.stubEnv('HOME', home)
-})
-afterEach(() => {
-  vi.unstubAllEnvs()
-  rmSync(home, { recursive: true })
-})
+const own = useOwnHome()
 
 test.each([
   ['darwin', 'x64', 'Apple M2', 'mac_arm', 'mac-arm64'],
@@ -31,16 +22,18 @@ test.each([
 })
 
 test('the browser is found only in the folder of its build, and only with its program', () => {
-  const cache = join(home, '.cache', 'puppeteer', 'chrome')
+  const cache = join(own.home, '.cache', 'puppeteer', 'chrome')
   expect(findChromiumPath('win32')).toMatchObject({ found: false, cacheDir: cache })
   mkdirSync(join(cache, 'win64-100.0.0.0'), { recursive: true })
   expect(findChromiumPath('win32')).not.toHaveProperty('exePath')
 
-  const program = join(cache, `win64-${build}`, 'chrome-win64', 'chrome.exe')
+  // "win64", or "win32" if this machine has an ARM processor.
+  const name = describeMachine('win32', process.arch).commonName
+  const program = join(cache, `${name}-${build}`, `chrome-${name}`, 'chrome.exe')
   mkdirSync(dirname(program), { recursive: true })
   expect(findChromiumPath('win32')).toMatchObject({ found: false, exePath: program })
-  copyFileSync('/bin/true', program)
-  expect(findChromiumPath('win32')).toMatchObject({ found: true, exePath: program, versionFolder: `win64-${build}` })
+  writeFileSync(program, '')
+  expect(findChromiumPath('win32')).toMatchObject({ found: true, exePath: program, versionFolder: `${name}-${build}` })
 })
 
 test('an installation tells every tenth percent and its end once', () => {
@@ -67,7 +60,7 @@ test('process listings give ids and command lines', () => {
 })
 
 test.skipIf(process.platform !== 'linux')('the runtime’s processes end with their children, others go on', async () => {
-  const program = join(home, '.cache/puppeteer/chrome', `linux-${build}`, 'chrome-linux64', 'chrome')
+  const program = join(own.home, '.cache/puppeteer/chrome', `linux-${build}`, 'chrome-linux64', 'chrome')
   mkdirSync(dirname(program), { recursive: true })
   copyFileSync('/bin/sh', program)
   const ours = spawn(program, ['-c', 'sleep 60 & echo started; wait'])

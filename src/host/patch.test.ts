@@ -31,7 +31,7 @@ afterEach(() => rmSync(folder, { recursive: true }))
 const read = (name: string) => readFileSync(join(folder, name), 'utf8')
 
 async function patch(files: Parameters<typeof zipOf>[0]) {
-  const archive = join(tmpdir(), `${folder.split('/').pop()}.zip`)
+  const archive = folder + '.zip'
   writeFileSync(archive, zipOf(files))
   const entries: string[] = []
   await applyArchive(archive, folder, (position, count) => entries.push(`${position}/${count}`)).finally(() =>
