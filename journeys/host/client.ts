@@ -134,7 +134,6 @@ export function startHost(root: string, service = '', screen = '1920x1080') {
     env: {
       ...process.env,
       ...homeVariables(home),
-      XDG_CONFIG_HOME: join(home, '.config'),
       PATH: join(home, 'bin') + delimiter + process.env.PATH,
       VELMORA_BASEURL: service,
       VELMORA_HEADLESS: '1',

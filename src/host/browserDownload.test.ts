@@ -3,6 +3,7 @@ import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { app } from '#electron'
 import { downLoadURL } from './browserDownload'
 import { findChromiumPath, installChrome } from './browserRuntime'
 import { useOwnHome } from './testing/folders'
@@ -25,6 +26,8 @@ vi.mock('./endpoints', async (load) => ({
 
 beforeEach(async () => {
   sent = []
+  // On Windows, the path of the download contains the client's name, which only the built client knows.
+  vi.spyOn(app, 'getName').mockReturnValue('Velmora')
   vi.spyOn(window, 'sendToPage').mockImplementation((channel, value) => void sent.push([channel, value]))
   server = createServer(({ url }, response) => {
     if (url !== path) response.writeHead(404).end()

@@ -4,8 +4,12 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, vi } from 'vitest'
 
-/** The variables that name the home folder: Windows has USERPROFILE, other systems have HOME. */
-export const homeVariables = (home: string) => ({ HOME: home, USERPROFILE: home })
+/** The environment of a program with another home folder. Windows reads USERPROFILE, other systems HOME. */
+export const homeVariables = (home: string) => ({
+  HOME: home,
+  USERPROFILE: home,
+  XDG_CONFIG_HOME: join(home, '.config'),
+})
 
 /**
  * Removes a folder. On Windows, a program that was just ended still holds its files for a moment, so removing them is
