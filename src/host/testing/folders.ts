@@ -13,7 +13,7 @@ export const homeVariables = (home: string) => ({
 
 /**
  * Removes a folder. On Windows, a program that was just ended still holds its files for a moment, so removing them is
- * tried again for some seconds. `rmSync` wouldn't wait between its tries.
+ * tried again for some seconds. `rmSync` no longer waits between its tries since Node 23.
  */
 export const removeFolder = (folder: string) => rm(folder, { recursive: true, force: true, maxRetries: 10 })
 
