@@ -75,7 +75,10 @@ test('while another program reads the file, actions wait for it on Windows; else
   const system = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32')
   vi.mocked(renameSync).mockImplementationOnce(refuse).mockImplementationOnce(refuse)
   await entering(() => things.add({ name: 'd' }))
-  vi.mocked(appendFileSync).mockImplementationOnce(refuse)
+  vi.mocked(appendFileSync).mockImplementationOnce((path, text) => {
+    writeFileSync(path, String(text).slice(0, 20), { flag: 'a' })
+    refuse()
+  })
   await entering(() => things.add({ name: 'e' }))
   system.mockReturnValue('linux')
   vi.mocked(appendFileSync).mockImplementationOnce(refuse)

@@ -129,17 +129,20 @@ function changed() {
   return found
 }
 
+/** Makes a change of the file, and may repeat one that Windows refuses. */
+type Attempt = (change: () => void) => void
+
 /** Writes all records to a new file, which then replaces the former one. */
-function writeAll(content: Omit<Line, 'collections'>) {
+function writeAll(content: Omit<Line, 'collections'>, attempt: Attempt) {
   const all = [...stored, ...collections].map(([name, { next, rows }]) => [name, { next, rows: [...rows.values()] }])
   const text = JSON.stringify({ ...content, collections: Object.fromEntries(all) })
   writeFileSync(file + '.new', text, { mode: 0o600, flush: true })
-  retryWhileBusySync(() => renameSync(file + '.new', file))
+  attempt(() => renameSync(file + '.new', file))
   firstLineSize = Buffer.byteLength(text)
 }
 
 /** Appends all new changes to the file, or none if this fails. */
-function store(entered = false) {
+function store(entered: boolean, attempt: Attempt = retryWhileBusySync) {
   if (!file || storedChanges === changes) return
   const line: Line = { examples: examples && !entered, collections: changed() }
   if (!Object.keys(line.collections).length) return void (storedChanges = changes)
@@ -147,8 +150,12 @@ function store(entered = false) {
   try {
     const text = canAppend ? '\n' + JSON.stringify(line) : ''
     if (text && size + text.length < 2 * firstLineSize)
-      retryWhileBusySync(() => appendFileSync(file, text, { flush: true }))
-    else writeAll(line)
+      attempt(() => {
+        // A refused attempt may have written half of the line.
+        truncateSync(file, size)
+        appendFileSync(file, text, { flush: true })
+      })
+    else writeAll(line, attempt)
     size = statSync(file).size
   } catch (failure) {
     rmSync(file + '.new', { force: true })
@@ -161,14 +168,15 @@ function store(entered = false) {
 }
 
 /** Stores changes that can wait: logins, read messages, and the service's own work. */
-export function flushRecords() {
+export function flushRecords(attempt?: Attempt) {
   try {
-    store()
+    store(false, attempt)
   } catch {
     // The next request that stores something reports the error to its user.
   }
 }
-setInterval(flushRecords, 1000).unref()
+// A refused change is tried again a second later: users don't wait for it.
+setInterval(() => flushRecords((change) => change()), 1000).unref()
 
 /** The collections before the running actions, for undoing an action that fails. */
 let before: [Collection<Row>, Pick<Collection<Row>, 'next' | 'rows'>][] = []

@@ -19,8 +19,8 @@ const toDemo = {
     ws: true,
   },
 }
-/** Whether a command makes the file. Windows lets no command replace a folder that is watched. */
-const isMade = (path) => /^(dist|installer|\.cache)\b/.test(relative(root, path))
+/** Whether a command has made the file. Windows lets no command replace a folder that is watched. */
+const isGenerated = (path) => /^(dist|installer|\.cache)\b/.test(relative(root, path))
 const vite = await createServer({
   root,
   configFile: join(root, 'vite.config.ts'),
@@ -28,7 +28,7 @@ const vite = await createServer({
   cacheDir: join(root, '.cache', 'vite-' + port),
   logLevel: 'warn',
   plugins: service ? [relay(service)] : [],
-  server: { host: '127.0.0.1', port, watch: { ignored: isMade }, ...(demo && { proxy: toDemo }) },
+  server: { host: '127.0.0.1', port, watch: { ignored: isGenerated }, ...(demo && { proxy: toDemo }) },
 })
 await vite.listen()
 const page = `http://127.0.0.1:${vite.httpServer.address().port}`

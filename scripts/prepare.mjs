@@ -33,8 +33,8 @@ export async function prepare(folder = root) {
   if (major < 20 || (major === 20 && minor < 19) || major === 21 || (major === 22 && minor < 12))
     stopWith(`Velmora needs Node.js 20.19, or 22.12 and newer, not ${process.versions.node}: https://nodejs.org`)
   // On Windows, these versions delete nothing, silently, in a folder with a Chinese name: commands would wait for ever.
-  const isSilent = major === 23 || (major === 24 && minor < 14) || major === 25
-  if (process.platform === 'win32' && isSilent && /\P{ASCII}/u.test(root))
+  const deletesNothing = major === 23 || (major === 24 && minor < 14) || major === 25
+  if (process.platform === 'win32' && deletesNothing && /\P{ASCII}/u.test(root))
     stopWith(
       `Node.js ${process.versions.node} can't delete files in ${root}, because of the letters in its name. ` +
         'Install version 22, or 24.14 and newer, but not 25: https://nodejs.org',

@@ -50,6 +50,8 @@ export const ipcHandlerTree: { sync: Tree<SyncOperations>; async: Tree<WithSende
     rmdir: (folder) => {
       if (resolve(folder) !== whatsAppLoginFolder()) throw new Error(`Not the folder of the WhatsApp login: ${folder}`)
       retryWhileBusySync(() => rmSync(folder, { recursive: true }))
+      // On Windows, some versions of Node delete nothing, silently, if the user has a Chinese name.
+      if (existsSync(folder)) throw new Error(`The folder could not be deleted: ${folder}`)
       return undefined
     },
     whatsApp: {

@@ -72,7 +72,7 @@ async function isPermitted() {
   const start = performance.now()
   const permission = await Notification.requestPermission()
   if (permission === 'denied') console.warn('请授权浏览器通知!')
-  // A user needs longer to close the question: the browser hasn't shown it.
+  // So quick an answer isn't the user's: the browser hasn't shown the question.
   const wasSilent = permission === 'default' && performance.now() - start < 200
   if (wasSilent) window.addEventListener('click', isPermitted, { once: true })
   return permission === 'granted'
