@@ -81,6 +81,8 @@ export function editorSettings(upload: UploadPicture, takeFiles: (files: File[])
   return {
     language: isZh ? 'zh_cn' : 'en',
     iframe: true,
+    // Firefox puts the caret into a new editor, which would then take the focus from the field that the user is typing in.
+    events: { afterInit: (editor: Jodit) => editor.s.sel?.removeAllRanges() },
     iframeStyle: pageStyle,
     iframeTitle: t('正文'),
     // Tab leads to the text as to any other field.
