@@ -24,16 +24,22 @@ test('a notice is closed when the service sends its id without a title', async (
   work.stop()
 })
 
-test('Safari asks for the permission to show notifications at the next click', async () => {
-  const requestPermission = vi.fn().mockResolvedValueOnce('default').mockResolvedValue('denied')
-  vi.stubGlobal('Notification', { requestPermission })
+test('Safari asks for the permission to show notifications at the next click, until the user logs out', async () => {
+  // Without a click, Safari answers so without having asked.
+  const requestPermission = vi.fn().mockResolvedValue('denied')
+  vi.stubGlobal('Notification', { permission: 'default', requestPermission })
   const work = effectScope()
   work.run(usePushNotices)
-  push({ kind: 'notice', msg: 'p3', data: { id: 3, title: 'notice 3' } })
-  for (const asked of [1, 2, 2]) {
+  const notify = async (id: number) => {
+    push({ kind: 'notice', msg: 'p3', data: { id, title: `notice ${id}` } })
     await new Promise((resolve) => setTimeout(resolve))
-    expect(requestPermission).toHaveBeenCalledTimes(asked)
-    document.body.click()
   }
+  await notify(3)
+  expect(requestPermission).toHaveBeenCalledTimes(1)
+  for (let clicks = 0; clicks < 2; clicks++) document.body.click()
+  expect(requestPermission).toHaveBeenCalledTimes(2)
+  await notify(4)
   work.stop()
+  document.body.click()
+  expect(requestPermission).toHaveBeenCalledTimes(3)
 })

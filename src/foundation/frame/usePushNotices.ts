@@ -25,6 +25,7 @@ export function usePushNotices() {
   onScopeDispose(() => {
     closePush()
     stopSendMails()
+    window.removeEventListener('click', askPermission)
   })
 }
 
@@ -67,14 +68,18 @@ function showNotice(record: NoticeRecord | null, where: string) {
   }
 }
 
-/** Whether notifications may be shown. Safari and Firefox ask the user only at a click: the next one asks him, for later notifications. */
+const askPermission = () => void Notification.requestPermission()
+
+/** Whether notifications may be shown. Safari and Firefox ask the user only at a click: the next click asks, for later notifications. */
 async function isPermitted() {
   const start = performance.now()
-  const permission = await Notification.requestPermission()
+  // Safari answers "denied" without having asked: only the property is right.
+  await Notification.requestPermission()
+  const { permission } = Notification
   if (permission === 'denied') console.warn('请授权浏览器通知!')
   // So quick an answer isn't the user's: the browser hasn't shown the question.
-  const wasSilent = permission === 'default' && performance.now() - start < 200
-  if (wasSilent) window.addEventListener('click', isPermitted, { once: true })
+  if (permission === 'default' && performance.now() - start < 1000)
+    window.addEventListener('click', askPermission, { once: true })
   return permission === 'granted'
 }
 
