@@ -182,6 +182,9 @@ test('another signature takes no letter along, and nobody is left out unseen', a
   await expect(page.getByRole('option', { name: '陆文' })).toBeVisible()
   await send(page).click()
   await said(page, '“陆文”不是邮箱地址，不会收到邮件')
+  // The letter waits for a second click.
+  await expect(send(page)).toBeEnabled()
+  await expect(page.getByRole('button', { name: '移除 陆文' })).toBeVisible()
   await send(page).click()
   await said(page, '已发送')
 })

@@ -71,7 +71,18 @@ function find(waits = true) {
 /** To be called when an action has ended: elements that are still disabled stay so. They lose the focus with the next frame. */
 export const restoreFocus = () => requestAnimationFrame(() => setTimeout(find, 0, false))
 
+/** Safari focuses a clicked button, link or tick box only if it has a `tabindex`. If that stayed, Tab would stop there from then on. */
+function makeFocusable({ target }: Event) {
+  const pressed = (target as Element).closest?.<HTMLElement>('a[href], button, input, label')
+  const control = pressed instanceof HTMLLabelElement ? pressed.control : pressed
+  if (!control || control.hasAttribute('tabindex')) return
+  control.tabIndex = 0
+  setTimeout(() => control.removeAttribute('tabindex'))
+}
+
 export function watchFocus() {
+  // A label focuses its tick box only with the click.
+  for (const type of ['mousedown', 'click']) document.addEventListener(type, makeFocusable, true)
   document.addEventListener('focusout', ({ target }) => {
     if (target === document.body) return
     const place = placeOf(target as HTMLElement)
