@@ -139,7 +139,15 @@ test('another signature takes no letter along, and nobody is left out unseen', a
       body: JSON.stringify({ name: 'Short', content: 'Lily' }),
     })
   })
+  // What the user writes while the editor is still loading is kept.
+  let load = () => {}
+  const loading = new Promise<void>((done) => (load = done))
+  await page.route('**/editorSettings-*.js', (route) => loading.then(() => route.continue()))
   await page.reload()
+  await page.getByRole('textbox', { name: '正文' }).click()
+  await page.keyboard.type('Good morning')
+  load()
+  await expect(letterOf(page).getByText('Good morning')).toBeVisible()
   const sign = async (name: string) => {
     await page.getByLabel('签名').click()
     await page.getByRole('option', { name, exact: true }).click()
