@@ -10,6 +10,7 @@ import { useScreenTab } from '../app/tab'
 import { $http } from '../server/http'
 import { currentUser, refreshSession, saveSession, storedToken } from '../session/session'
 import { entryOfHelp, readMenu, type SentMenu } from './menu'
+import MessageEntry from './MessageEntry.vue'
 import QuickSearch from './QuickSearch.vue'
 import TabScreen from './TabScreen.vue'
 import TabStrip from './TabStrip.vue'
@@ -231,6 +232,20 @@ test.each([
     await flushPromises()
   }
   expect(before - store.tabList.length).toBe(closed)
+})
+
+test.each([0, 600])('the messages open by a click after %i ms, and close by the next one', async (moment) => {
+  vi.useFakeTimers()
+  register([{ screens: [], frame: { messages: [async () => ({ default: () => 'Nordlys' })] } }])
+  const button = mount(MessageEntry, { attachTo: document.body }).get('button')
+  vi.advanceTimersByTime(moment)
+  await nextTick()
+  for (const shown of [true, false]) {
+    await button.trigger('click')
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(button.attributes('aria-expanded')).toBe(String(shown))
+  }
+  vi.useRealTimers()
 })
 
 test('the current tab stays marked while the personal settings are shown', async () => {
