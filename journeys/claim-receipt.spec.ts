@@ -63,6 +63,8 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   // The extra "5" isn't added to the number, and Tab moves on from this field.
   for (const key of ['Enter', '5', 'Tab']) await page.keyboard.press(key)
   await expect(rows.getByLabel('银行费用')).toBeFocused()
+  await page.keyboard.press('Shift+Tab')
+  await expect(rows.getByLabel('金额')).toBeFocused()
   await submit.click()
   await expect(question).toContainText(/尚未改动：SO\d+ 3\.5。/)
   await question.getByRole('button', { name: '确定' }).click()

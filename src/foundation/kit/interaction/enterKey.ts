@@ -111,12 +111,17 @@ export function restBeside(field: HTMLElement) {
   const place = (field.closest('.editable') ?? field.closest(inputFrame))!.parentElement!
   place.tabIndex = -1
   place.focus({ preventScroll: true })
+  let passed: HTMLElement | undefined
   place.onkeydown = ({ key, shiftKey, target }) => {
     if (key !== 'Tab' || shiftKey || target !== place) return
     // An `EditableText` shows its text in place of the field again.
-    const passed = field.isConnected ? field : place.querySelector<HTMLElement>(editable)!
+    passed = field.isConnected ? field : place.querySelector<HTMLElement>(editable)!
     passed.tabIndex = -1
-    setTimeout(() => (passed.tabIndex = 0))
   }
-  place.addEventListener('blur', () => place.removeAttribute('tabindex'), { once: true })
+  // Not earlier: Firefox looks for the next field some time after the key.
+  const leave = () => {
+    place.removeAttribute('tabindex')
+    if (passed) passed.tabIndex = 0
+  }
+  place.addEventListener('blur', leave, { once: true })
 }
