@@ -14,7 +14,9 @@ test("a manager's morning: what waits for him is on the home screen, and one cli
   await expect(home.getByRole('img', { name: '销售目标' })).toBeVisible()
 
   await home.evaluate((element) => (element.scrollTop = 120))
-  await reviews.getByRole('button').click()
+  // Unlike the button's own `click`, this never scrolls.
+  const { x, y } = (await reviews.getByRole('button').boundingBox())!
+  await page.mouse.click(x + 5, y + 5)
   await page.getByRole('button', { name: '通过' }).first().click()
   const dialog = page.getByRole('dialog')
   await typeInto(dialog, '同意')

@@ -43,11 +43,12 @@ test('a new colleague gets a department, an account and rights; once disabled, h
   const context = await browser.newContext()
   const own = await context.newPage()
   const logIn = async () => {
-    await own.goto(service.origin)
     await own.getByPlaceholder('手机号 | 邮箱').fill('13911112222')
     await own.getByPlaceholder('密码').fill('123456')
     await own.keyboard.press('Enter')
   }
+  await own.goto(service.origin)
+  await own.getByRole('button', { name: '不再提示' }).click()
   await logIn()
   await expect(own.getByRole('button', { name: /赵六/ })).toBeVisible()
   await own.getByRole('dialog', { name: '点击可跳转到相应功能' }).getByRole('button', { name: '关闭' }).click()
@@ -57,6 +58,7 @@ test('a new colleague gets a department, an account and rights; once disabled, h
 
   await row.locator('.el-switch').click()
   await said(page, '操作成功')
+  await own.goto(service.origin)
   await logIn()
   await expect(own.getByText('账号已停用，请联系管理员')).toBeVisible()
   await context.close()

@@ -21,7 +21,7 @@ test('every screen of the menu opens whole, and writes nothing', async ({ signIn
     for (const end of ['requestfinished', 'requestfailed'] as const)
       page.on(end as 'requestfinished', (request) => void underway.delete(request))
     for (let route = routes.shift(); route; route = routes.shift()) {
-      await page.goto(page.url().replace(/mnav.*/, 'mnav/' + route))
+      await page.evaluate((route) => void (location.hash = '#/mnav/' + route), route)
       do await page.waitForTimeout(200)
       while (underway.size)
       const text = await page.locator('body').innerText()

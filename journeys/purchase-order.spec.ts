@@ -82,7 +82,9 @@ test('a buyer orders what a sale waits for, with the keyboard alone, and goes on
   await expect(field('供应商')).toHaveValue('')
   await expect(sums).toContainText('总金额 CNY 80')
 
-  await press('从订单产品添加')
+  // Tab would leave the page at its end and lead through the browser's own buttons.
+  await reach(page.getByRole('button', { name: '从订单产品添加', exact: true }), 'Shift+Tab')
+  await keyboard.press('Enter')
   await expect(waiting.locator('tbody tr').first()).toBeVisible()
   await expect(
     waiting

@@ -4,25 +4,17 @@ import { expect, test } from './fixtures'
 /** Two clicks at one place, wherever the first one has led. */
 async function doubleClick(target: Locator) {
   const { x, y, height } = (await target.boundingBox())!
-  const { mouse } = target.page()
-  await mouse.move(x + 8, y + height / 2)
-  for (const clickCount of [1, 2]) {
-    await mouse.down({ clickCount })
-    await mouse.up({ clickCount })
-    await target.page().waitForTimeout(200)
-  }
+  await target.page().mouse.click(x + 8, y + height / 2, { clickCount: 2, delay: 100 })
 }
 
-/** Two Enters, 150 milliseconds apart by their time stamps, also if the machine is slower. */
-async function enterTwice(page: Page) {
-  const keyboard = await page.context().newCDPSession(page)
-  const enter = { key: 'Enter', code: 'Enter', text: '\r', windowsVirtualKeyCode: 13 }
-  const now = Date.now() / 1000
-  for (const timestamp of [now, now + 0.15]) {
-    for (const type of ['keyDown', 'keyUp'] as const)
-      await keyboard.send('Input.dispatchKeyEvent', { ...enter, type, timestamp })
-    await page.waitForTimeout(200)
-  }
+/** Two Enters, 150 milliseconds apart by the page's clock, also if the machine is slower. */
+async function enterTwice({ clock, keyboard }: Page) {
+  await clock.install()
+  await clock.pauseAt(Date.now() + 10_000)
+  await keyboard.press('Enter')
+  await clock.runFor(150)
+  await keyboard.press('Enter')
+  await clock.resume()
 }
 
 test('a double click and two quick Enters do a thing once, but add two lines', async ({ signIn }) => {
