@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { companies } from '../demo-backend/customers/records'
 import { choose } from './choose'
 import { expect, test } from './fixtures'
 import { said } from './said'
@@ -28,18 +29,19 @@ test('customers are handed over and merged, and the list shows what came of it',
   await expect(row(page, 'Birkental')).toHaveCount(0)
   await expect(row(page, 'Sonnleiten')).toBeVisible()
 
+  const { id } = companies.find(({ name }) => name.startsWith('Domov a Terasa'))!
+  companies.save({ id, other: 'Fair in Brno' })
   await search('Domov a Terasa')
   await run(page, '合并客户', 'Domov a Terasa')
   await search('Lipová Zahrada')
   await run(page, '合并客户', 'Lipová Zahrada')
   const merging = page.getByRole('dialog', { name: '客户合并' })
-  // Choose the empty remark of the second customer.
-  await merging.getByRole('row', { name: '备注' }).getByRole('radio').nth(1).check()
-  const merged = page.waitForRequest(/mergeCompany/)
+  await expect(merging.getByRole('row')).toHaveCount(17)
+  // Choose the empty field of the second customer.
+  await merging.getByRole('row', { name: '其他 公司1 Fair in Brno' }).getByRole('radio').nth(1).check()
   await merging.getByRole('button', { name: '合并' }).click()
-  const { data } = (await merged).postDataJSON()
-  expect([Object.keys(data).length, data.remark || '']).toEqual([17, ''])
   await expect(merging).toBeHidden()
+  expect(companies.get(id)!.other).toBeFalsy()
   await expect(row(page, 'Lipová Zahrada')).toHaveCount(0)
   await expect(page.getByText('没有符合条件的客户')).toHaveCount(0)
 

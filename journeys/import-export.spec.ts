@@ -1,5 +1,6 @@
 import { readSheet } from 'read-excel-file/node'
 import writeSheets from 'write-excel-file/node'
+import { findAction } from '../demo-backend/actions'
 import { expect, test } from './fixtures'
 import { said } from './said'
 import { typeInto } from './type'
@@ -20,11 +21,13 @@ test('customers come in from a spreadsheet and go out into one against a code', 
   // Delay the answer, so that the progress lines before it can be checked.
   let reply = () => {}
   const held = new Promise<void>((release) => (reply = release))
-  await page.route('**/company/importCompany', async (route) => {
-    const response = await route.fetch()
+  const action = findAction('api/company/importCompany')!
+  const { run } = action
+  action.run = async (call) => {
+    const answer = await run(call)
     await held
-    await route.fulfill({ response })
-  })
+    return answer
+  }
   await page.getByRole('button', { name: '操作', exact: true }).click()
   await page.getByRole('menuitem', { name: '导入', exact: true }).click()
   const importing = page.getByRole('dialog', { name: '批量导入客户' })
@@ -36,6 +39,7 @@ test('customers come in from a spreadsheet and go out into one against a code', 
   const lines = importing.getByRole('log').locator('p')
   await expect(lines.first()).toHaveText('共3条，成功3条，失败0条')
   reply()
+  action.run = run
   await expect(lines).toHaveText([
     '共3条，成功3条，失败0条',
     '第2, 3行：Brightwater Living ApS：导入成功，2个联系人',
