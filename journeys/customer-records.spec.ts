@@ -72,6 +72,7 @@ test('a customer gets files, one of them from a phone, and a consignee address',
 test('the address book shows private entries to their creator alone', async ({ signIn }) => {
   const [sales, manager] = await Promise.all([signIn('sales', 'addresslist'), signIn('manager', 'addresslist')])
   const dialog = sales.getByRole('dialog')
+  await sales.bringToFront()
   for (const [name, attr] of [
     ['Ana Public', '全公司可见'],
     ['Ana Private', '仅自己可见'],

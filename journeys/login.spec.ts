@@ -121,6 +121,7 @@ test('a login that ends takes nothing that is half written, in any window', asyn
   const form = (window: Page) => window.getByRole('dialog', { name: '联系人' })
   const again = (window: Page) => window.getByRole('dialog', { name: '登录已失效，请重新登录' })
   for (const window of [page, other]) {
+    await window.bringToFront()
     await window.getByRole('button', { name: '添加' }).click()
     await typeInto(form(window), window === page ? 'Nordlys' : 'Fjordlys')
     await choose(form(window), '属性', '仅自己可见')
@@ -128,6 +129,7 @@ test('a login that ends takes nothing that is half written, in any window', asyn
 
   await askWithEndedLogin(form(page).getByRole('button', { name: '确定' }))
   await expect(again(other)).toBeVisible()
+  await page.bringToFront()
   await typeInto(again(page), 'wrong')
   await page.keyboard.press('Enter')
   await expect(again(page).getByRole('alert')).toHaveText('账号或密码错误')
