@@ -1,4 +1,5 @@
 import type { Locator, Route } from '@playwright/test'
+import { delays } from '../src/foundation/kit/interaction/delays'
 import { choose } from './choose'
 import { expect, test } from './fixtures'
 import { said } from './said'
@@ -99,6 +100,8 @@ test('where a late answer moves the rows, no click meets the next one', async ({
   await question.getByRole('button', { name: '删除' }).click()
   await question.waitFor({ state: 'hidden' })
   await page.mouse.move(x + 5, y + 5)
+  // The user doesn't expect the answer any more.
+  await page.waitForTimeout(delays.glance)
   const guarded = page.waitForFunction(([x, y]) => !document.elementFromPoint(x, y)?.closest('tr'), [x + 5, y + 5])
   await (await asked).continue()
   await guarded
