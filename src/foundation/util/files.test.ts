@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
-import { fittingSize } from './files'
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { downloadFile, fittingSize } from './files'
 import { Util } from './util'
 
 test('a data address becomes a file', async () => {
@@ -8,6 +9,17 @@ test('a data address becomes a file', async () => {
   expect(await Util.base642File('aGk=', 'text/plain', 'a.txt').text()).toBe('hi')
   expect(() => Util.base642File('aGk=', null, 'a.txt')).toThrow()
   expect(() => Util.base642File('data:a/b;base64,%%', null, 'a.txt')).toThrow()
+})
+
+test('a file is saved at once, and further ones a moment after each other', async () => {
+  vi.useFakeTimers()
+  const save = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue()
+  for (const name of ['a', 'b', 'c']) downloadFile(new File([], name))
+  for (const saved of [1, 2, 3]) {
+    await vi.advanceTimersByTimeAsync(saved > 1 ? 100 : 0)
+    expect(save.mock.contexts.map((link) => (link as HTMLAnchorElement).download).join('')).toBe('abc'.slice(0, saved))
+  }
+  vi.useRealTimers()
 })
 
 test.each([

@@ -1,14 +1,21 @@
+import { sleep } from './timing'
+
 /** Removes the characters that reverse the direction of writing: with one of them, "fdp.exe" is shown as "exe.pdf". */
 export const readableName = (name: string | null | undefined) =>
   (name ?? '').replace(/[\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, '')
 
-/** Saves the file on the user's computer. */
+let lastSave: Promise<unknown> = Promise.resolve()
+
+/** Saves the file on the user's computer, a moment after the last one: of files that come together, Safari keeps only the last. */
 export function downloadFile(file: File) {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(file)
   link.download = readableName(file.name)
-  link.click()
-  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+  lastSave = lastSave.then(() => {
+    link.click()
+    setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+    return sleep(100)
+  })
 }
 
 export function file2Base64(file: Blob): Promise<string> {
