@@ -38,8 +38,10 @@ const paste = (page: Page, data: Record<string, string>, files: [name: string, t
       const clipboardData = new DataTransfer()
       for (const [type, text] of Object.entries(data)) clipboardData.setData(type, text)
       for (const [name, type] of files) clipboardData.items.add(new File(['x'], name, { type }))
-      const init = { clipboardData, bubbles: true, cancelable: true }
-      ;(window as any).first.value.editor.editor.dispatchEvent(new ClipboardEvent('paste', init))
+      const event = new ClipboardEvent('paste', { bubbles: true, cancelable: true })
+      // As part of its options, Firefox would ignore the data.
+      Object.defineProperty(event, 'clipboardData', { value: clipboardData })
+      ;(window as any).first.value.editor.editor.dispatchEvent(event)
     },
     [data, files] as const,
   )
