@@ -1,6 +1,9 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
-import { ignoreStrayDrops } from './drops'
+import { expect, test, vi } from 'vitest'
+import { $tmMessage } from '../../util/toast'
+import { droppedFiles, ignoreStrayDrops } from './drops'
+
+vi.mock('../../util/toast', () => ({ $tmMessage: vi.fn() }))
 
 ignoreStrayDrops()
 
@@ -15,4 +18,15 @@ test('a file that is dropped beside its zone, or a link, opens nothing; texts go
   expect(isLeftToBrowser(screen, 'text/uri-list')).toBe(false)
   expect(isLeftToBrowser(field, 'Files')).toBe(false)
   expect(isLeftToBrowser(field, 'text/plain')).toBe(true)
+})
+
+test('a picture of a web page that comes without its file must be pasted', () => {
+  const picture = new File(['x'], 'lamp.png')
+  const markup = '<a href="/lamp"><img src="/lamp.png"></a>'
+  const isAsked = (files: File[], html: string) => {
+    vi.mocked($tmMessage).mockClear()
+    expect(droppedFiles({ dataTransfer: { files, getData: () => html } } as never)).toEqual(files)
+    return vi.mocked($tmMessage).mock.calls.length > 0
+  }
+  expect([isAsked([], markup), isAsked([picture], markup), isAsked([], '<p>lamp</p>')]).toEqual([true, false, false])
 })
