@@ -91,20 +91,27 @@ test('an administrator sets the company up: header and stamp, template, numbers,
 
 test('where a late answer moves the rows, no click meets the next one', async ({ signIn }) => {
   const page = await signIn('admin', 'setting')
-  await page.getByRole('button', { name: '付款方式' }).click()
   const remove = page.getByRole('dialog', { name: '付款方式' }).getByRole('button', { name: '删除' })
-  const { x, y } = (await remove.nth(1).boundingBox())!
-  const asked = new Promise<Route>((resolve) => void page.route(/delPayment/, resolve))
-  await remove.first().click()
   const question = page.getByRole('dialog', { name: '提示' })
-  await question.getByRole('button', { name: '删除' }).click()
-  await question.waitFor({ state: 'hidden' })
-  await page.mouse.move(x + 5, y + 5)
-  // The user doesn't expect the answer any more.
-  await page.waitForTimeout(delays.glance)
-  const guarded = page.waitForFunction(([x, y]) => !document.elementFromPoint(x, y)?.closest('tr'), [x + 5, y + 5])
-  await (await asked).continue()
-  await guarded
-  await remove.nth(1).click()
-  await expect(question).toBeVisible()
+  async function deleteSlowly() {
+    await page.getByRole('button', { name: '付款方式' }).click()
+    const { x, y } = (await remove.nth(1).boundingBox())!
+    const asked = new Promise<Route>((resolve) => void page.route(/delPayment/, resolve, { times: 1 }))
+    await remove.first().click()
+    await question.getByRole('button', { name: '删除' }).click()
+    await question.waitFor({ state: 'hidden' })
+    await page.mouse.move(x + 5, y + 5)
+    // The user doesn't expect the answer any more.
+    await page.waitForTimeout(delays.glance)
+    const guarded = page.waitForFunction(([x, y]) => !document.elementFromPoint(x, y)?.closest('tr'), [x + 5, y + 5])
+    await (await asked).continue()
+    await guarded
+    await remove.nth(1).click()
+    await expect(question).toBeVisible()
+  }
+  await deleteSlowly()
+  // Only Chromium reports what has moved.
+  await page.addInitScript(() => Object.defineProperty(PerformanceObserver, 'supportedEntryTypes', { value: [] }))
+  await page.reload()
+  await deleteSlowly()
 })
