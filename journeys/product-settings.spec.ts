@@ -58,6 +58,8 @@ test('a product group with a field of its own, kept to one department and delete
   await group.getByLabel('父组').click()
   await page.keyboard.press('Delete')
   await expect(group.locator('.tree-select')).toHaveText('请选择')
+  // Close the list, which may cover the departments.
+  await page.keyboard.press('Escape')
   await group.getByText('欧美组').click()
   await group.getByRole('button', { name: '确定' }).click()
   await expect(row('露营灯')).not.toContainText('欧美组')
