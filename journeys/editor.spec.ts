@@ -279,6 +279,9 @@ test('a letter leaves as it was written, whatever was deleted and taken back mea
     ['<div>[a</div><div>b]</div>', 'Delete', 'Dear', '<div>Dear</div>'],
     ['<div>a</div><div>[b]</div>', 'Control+X', 'Dear', '<div>a</div><div>Dear</div>'],
     ['<div>We [ship] in March.</div>', 'Backspace', 'sail', '<div>We sail in March.</div>'],
+    ['<div>is <b>[800]</b></div>', '9', '0', '<div>is <b>90</b></div>'],
+    ['<div>is <b>8[]</b></div>', 'Backspace', '9', '<div>is <b>9</b></div>'],
+    ['<div>a<br>[b]</div>', 'c', 'd', '<div>a<br>cd</div>'],
     ['<div>$[]</div>', '2 . 6 0 Shift+Home Delete Control+Z End', '!', '<div>$2.60!</div>'],
     ['<div>a</div><ul><li>[]b</li></ul>', 'Backspace', 'c', '<div>a</div><div>cb</div>'],
     // Behind a picture stands an invisible character.
