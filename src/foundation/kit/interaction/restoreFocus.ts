@@ -26,6 +26,7 @@ function placeOf(at: HTMLElement) {
     at,
     around,
     layer: layerOf(at),
+    isQuestion: at.matches(`${messageBox} *`),
     /** The element's row, then the rows below, then those above. */
     rows: row ? [...all.slice(here), ...all.slice(0, here).reverse()] : [],
     /** The element at the same place of another row. */
@@ -83,23 +84,42 @@ function makeFocusable({ target }: Event) {
 export function watchFocus() {
   // A label focuses its tick box only with the click.
   for (const type of ['mousedown', 'click']) document.addEventListener(type, makeFocusable, true)
+
+  /** The focused place, until the focus leaves it. */
+  let focused: Place | undefined
+  // Firefox and Safari send no `focusout` when the focused element is removed or moved: the elements around it tell.
+  const removals = new MutationObserver(() => {
+    if (focused && document.activeElement === focused.at) focused = placeOf(focused.at)
+    else if (focused) leave(focused)
+  })
+  document.addEventListener('focusin', ({ target }) => {
+    // The letter's editor sends this event itself, and no `focusout` follows.
+    if ((target as Element).matches('iframe')) return
+    if (focused) leave(focused)
+    focused = placeOf(target as HTMLElement)
+    for (let box = focused.at.parentElement; box; box = box.parentElement) removals.observe(box, { childList: true })
+  })
   document.addEventListener('focusout', ({ target }) => {
-    if (target === document.body) return
-    const place = placeOf(target as HTMLElement)
-    const isQuestion = place.at.matches(`${messageBox} *`)
+    if (target !== document.body) leave(placeOf(target as HTMLElement))
+  })
+
+  function leave(place: Place) {
+    focused = undefined
+    removals.disconnect()
     // Note now whether the field is disabled: when the timer below runs, a quick answer may have enabled it.
     const wasOff = isOff(place.at)
-    places.delete(place.layer)
-    if (!isQuestion) places.set(place.layer, place)
     for (const layer of places.keys()) if (layer?.isConnected === false) places.delete(layer)
+    places.delete(place.layer)
+    if (!place.isQuestion) places.set(place.layer, place)
     // Wait until a removed element is gone, and until screens have moved the focus themselves.
     setTimeout(() => {
       const isGone = wasOff || !isVisible(place.at) || isOff(place.at) || place.hasMoved()
       // If the focus was lost before a question opened, it still is when the question has closed.
-      isLost = isGone || (isQuestion && isLost)
+      isLost = isGone || (place.isQuestion && isLost)
       find()
     })
-  })
+  }
+
   // A reload also disables fields and enables them again, without an action that ends.
   const changes = new MutationObserver(() => find())
   changes.observe(document, { subtree: true, attributeFilter: ['disabled', 'inert'] })

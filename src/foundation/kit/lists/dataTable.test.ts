@@ -35,8 +35,9 @@ test('the order that the rows come in shows at its heading; the first click turn
   expect(order()).toBe('ascending')
 })
 
-test('the keyboard goes on in the row that takes the place of a deleted, moved or settled one, and in the list at last', async () => {
-  watchFocus()
+watchFocus()
+const browsers = ['Chromium', 'Firefox']
+test.each(browsers)('in %s, the keyboard goes on beside a deleted, moved or settled row', async (browser) => {
   const lines = useLines<{ name: string; settled?: boolean }>(['a', 'b', 'c', 'd'].map((name) => ({ name })))
   const field = ({ row }: { row: (typeof lines.rows)[number] }) => [h('input'), !row.settled && h('button', row.name)]
   const content = () => h(TableColumn, { label: 'Name' }, { default: field })
@@ -45,8 +46,8 @@ test('the keyboard goes on in the row that takes the place of a deleted, moved o
   })
   table.findAll('button')[1].element.focus()
   const after = async (change: () => void) => {
-    // Browsers send this event when a focused button is removed.
-    document.activeElement!.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
+    // Firefox and Safari don't send this event when a focused button is removed.
+    if (browser === 'Chromium') document.activeElement!.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
     change()
     await new Promise((resolve) => setTimeout(resolve))
     return document.activeElement!.matches('button') ? document.activeElement!.textContent : document.activeElement
