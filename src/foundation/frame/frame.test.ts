@@ -236,7 +236,7 @@ test.each([
 
 test.each([0, 600])('the messages open by a click after %i ms, and close by the next one', async (moment) => {
   vi.useFakeTimers()
-  register([{ screens: [], frame: { messages: [async () => ({ default: () => 'Nordlys' })] } }])
+  register([{ screens: [], frame: { messages: async () => ({ default: () => 'Nordlys' }) } }])
   const button = mount(MessageEntry, { attachTo: document.body }).get('button')
   vi.advanceTimersByTime(moment)
   await nextTick()
