@@ -159,6 +159,8 @@ test('what comes from other programs keeps its lines, lists and pictures, and on
       'Only 12.50!|Lin',
     ],
     ['', { 'text/html': word(point('1、', 'Deposit') + point('2、', 'Balance')) }, '1. Deposit|2. Balance!|Lin'],
+    // As Firefox copies list items.
+    ['', { 'text/html': '<li>Deposit</li><li>Balance</li>' }, '1. Deposit|2. Balance!|Lin'],
     ['', { 'text/html': word(point('一、', 'Deposit')) }, '一、 Deposit!|Lin'],
     ['<ol><li>a</li></ol>', { 'text/plain': '\r\nb <b>\r\nc' }, '1. a|2. b <b>|3. c!|Lin'],
     [

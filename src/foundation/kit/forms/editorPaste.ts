@@ -97,6 +97,13 @@ export function cleanPasted(markup: string, rtf: string) {
     if (element.matches('p') && element.textContent === '\u00a0') element.innerHTML = '<br>'
   }
   breakLines(cleaned)
+  // Firefox copies list items without their list.
+  const items = cleaned.querySelectorAll(':scope > li')
+  if (items.length) {
+    const list = document.createElement('ul')
+    items[0].before(list)
+    list.append(...items)
+  }
   // A single cell of a spreadsheet is pasted as text, not as a table in the middle of a sentence.
   const [cell, another] = cleaned.querySelectorAll('td, th')
   if (cell && !another && cell.textContent === cleaned.textContent.trim()) cleaned.replaceChildren(...cell.childNodes)
