@@ -4,6 +4,7 @@ import { said } from './said'
 
 test('a manager passes an order to his superior, who approves his quotation with a reason', async ({ signIn }) => {
   const [manager, admin] = await Promise.all([signIn('manager', 'offerexamine'), signIn('admin', 'offerexamine')])
+  await manager.bringToFront()
   const first = (page: Page) => page.locator('tbody tr').first()
   const decide = (page: Page, name: string) => first(page).getByRole('button', { name }).click()
 
