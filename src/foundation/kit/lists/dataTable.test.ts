@@ -109,6 +109,9 @@ test('Shift ticks all rows up to the one ticked before', async () => {
   expect(ticked.value).toEqual([{ id: 2 }, { id: 3 }, { id: 4 }])
   await boxes[2].trigger('click')
   expect(ticked.value).toEqual([{ id: 2 }, { id: 4 }])
+  // In Firefox, clicks beside the box meet its cell.
+  await table.findAll('tbody td')[0].trigger('click', { shiftKey: true })
+  expect(ticked.value).toEqual([{ id: 1 }, { id: 2 }, { id: 3 }, { id: 4 }])
 })
 
 test('what is ticked stays so when the rows are read again, as far as they are still there', async () => {
