@@ -336,3 +336,29 @@ test('a letter leaves as it was written, whatever was deleted and taken back mea
   await page.keyboard.type(' 2.60')
   expect(await linesOf(letter.locator('body'))).toBe('Really.|The price is 2.60|Lin')
 })
+
+test('no text is lost where two lines of different kinds are joined', async ({ page }) => {
+  await openEditors(page)
+  const letter = page.frameLocator('iframe').first().locator('body')
+  await expect(letter.getByText('Dear {客户名},')).toBeVisible()
+  const selected = '<ul><li>a [b</li></ul><div>c] <b>d</b> <a href="http://a.test">e</a></div>'
+  const variable = () => page.getByRole('button', { name: '{客户名}' }).first().click()
+  for (const [begun, edit, written] of [
+    ['<ul><li>a</li></ul><div>[]b<b>c</b></div>', 'Backspace', '1. a!bc|Lin'],
+    ['<h1>a[]</h1><blockquote>b<b>c</b><div>d</div></blockquote>', 'Delete', 'a!bc|d|Lin'],
+    ['<div>[]<br></div><ul><li>a<b>b</b></li><li>c</li></ul>', 'Delete', '1. !ab|2. c|Lin'],
+    ['<div>a[b</div><table><tr><td>c</td><td>d]<b>e</b></td></tr></table>', 'Delete', 'a!|e|Lin'],
+    [selected, 'Delete', '1. a ! d e|Lin'],
+    [selected, 'x', '1. a x! d e|Lin'],
+    [selected, 'Enter', '1. a|2. ! d e|Lin'],
+    [selected, variable, '1. a {客户名}! d e|Lin'],
+    [selected, () => paste(page, { 'text/plain': 'x' }), '1. a x! d e|Lin'],
+    // Within one line, no break is left behind the pasted text.
+    ['<div>a <b>[b]</b> c</div>', () => paste(page, { 'text/html': '<b>x</b>' }), 'a x! c|Lin'],
+  ] as const) {
+    await select(page, begun)
+    await (typeof edit === 'string' ? page.keyboard.press(edit) : edit())
+    await page.keyboard.type('!')
+    expect(await linesOf(letter)).toBe(written)
+  }
+})
