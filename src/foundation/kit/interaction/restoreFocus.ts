@@ -69,8 +69,11 @@ function find(waits = true) {
   }
 }
 
-/** To be called when an action has ended: elements that are still disabled stay so. They lose the focus with the next frame. */
-export const restoreFocus = () => requestAnimationFrame(() => setTimeout(find, 0, false))
+/**
+ * To be called when an action has ended: elements that are still disabled stay so. They lose the focus with the next frame, and the timer
+ * of `leave` follows: after a quick answer, both are still to come.
+ */
+export const restoreFocus = () => requestAnimationFrame(() => setTimeout(() => setTimeout(find, 0, false)))
 
 /** Safari focuses a clicked button, link or tick box only if it has a `tabindex`. If that stayed, Tab would stop there from then on. */
 function makeFocusable({ target }: Event) {
