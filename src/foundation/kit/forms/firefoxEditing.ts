@@ -88,7 +88,7 @@ function join(made: Jodit, { startContainer: place, startOffset: at, endContaine
  * In Firefox, text is lost where two lines of different kinds are joined, as a list item and a paragraph. Here they are joined before the
  * browser does it.
  */
-export function joinLines(made: Jodit) {
+function joinLines(made: Jodit) {
   const { s: selection, editor: body, e: events } = made
   body.addEventListener('beforeinput', (event) => {
     const { inputType, defaultPrevented } = event as InputEvent
@@ -105,4 +105,55 @@ export function joinLines(made: Jodit) {
     if (!/^(insert(text|html)|delete)$/.test(command) || !join(made, selection.range)) return
     if (command === 'delete' && selection.isCollapsed()) return false
   })
+}
+
+/** Firefox deletes blanks beside a text that is replaced and, if the text was a last line, the `br` before it: keeps them. */
+function keepEdges({ editor: body, e: events, s: selection, createInside }: Jodit) {
+  const lineEnd = createInside.element('br')
+  /** Whether the last change may have left a blank beside the caret that is invisible until more is typed. */
+  let hidesBlank = false
+  const keep = (text: string | null) => {
+    const { endContainer: end, endOffset: at, collapsed } = selection.range
+    // Where Firefox has written `&nbsp;`, it writes a plain blank again by itself.
+    const beside = (end as Text).data?.substring(at - 1, at + 1) ?? ' '
+    const isKept = !!text?.trim() && (!collapsed || (hidesBlank && /^[^\u00a0]* [^\u00a0]*$/.test(beside)))
+    hidesBlank = !text || (isKept && text.endsWith(' '))
+    if (!isKept) return
+    body.style.whiteSpaceCollapse = 'preserve-spaces'
+    if (collapsed || (end as Text).length !== at) return
+    // Not into styled text: where such text is pasted, the browser leaves a copy of the `br`.
+    let part = end as ChildNode
+    while (part.parentElement!.matches('a, b, i, u, s, em, strong, span, font')) part = part.parentElement!
+    part.after(lineEnd)
+  }
+  const end = () => {
+    body.style.whiteSpaceCollapse = ''
+    lineEnd.remove()
+  }
+  body.addEventListener('beforeinput', (event) => keep((event as InputEvent).data))
+  body.addEventListener('input', end, true)
+  events.on('beforeCommand', (command: string, _: unknown, text: string) => {
+    if (/^insert(text|html)$/.test(command)) keep(text)
+  })
+  events.on('afterCommand', end)
+}
+
+/** Firefox would copy list items without their list, whose numbers would be lost. */
+function copyItems(made: Jodit, event: ClipboardEvent) {
+  const { s: selection } = made
+  const list = selection.range.commonAncestorContainer
+  if (selection.isCollapsed() || !/^[OU]L$/.test(list.nodeName)) return
+  const copied = list.cloneNode() as HTMLElement
+  copied.append(selection.range.cloneContents())
+  event.clipboardData!.setData('text/plain', String(selection.sel))
+  event.clipboardData!.setData('text/html', copied.outerHTML)
+  event.preventDefault()
+  if (event.type === 'cut') made.execCommand('delete')
+}
+
+/** Mends what Firefox does wrong in a letter. */
+export function mendEditing(made: Jodit) {
+  joinLines(made)
+  keepEdges(made)
+  made.e.on('copy cut', (event: ClipboardEvent) => copyItems(made, event))
 }
