@@ -58,7 +58,6 @@ test('a new colleague gets a department, an account and rights; once disabled, h
 
   await row.locator('.el-switch').click()
   await said(page, '操作成功')
-  await own.goto(service.origin)
   await logIn()
   await expect(own.getByText('账号已停用，请联系管理员')).toBeVisible()
   await context.close()
