@@ -49,7 +49,10 @@ export const test = base.extend<Fixtures>({
       contexts.push(context)
       await hearMessages(context)
       const page = await context.newPage()
-      page.on('pageerror', (failure) => failures.push(failure))
+      page.on('pageerror', (failure) => {
+        // Firefox reports it whenever the client asks for notifications without a click; the next click then asks.
+        if (!/Notification permission may only/.test(failure.message)) failures.push(failure)
+      })
       // Cleaning a foreign mail also reports its blocked event handlers: they are no failure.
       page.on('console', (message) => {
         const text = message.text()

@@ -145,7 +145,7 @@ test('a login that ends takes nothing that is half written, in any window', asyn
 
 test('the newest notices are in sight; older ones come back as room is made', async ({ signIn }) => {
   const page = await signIn('sales')
-  const notices = page.locator('.el-notification')
+  const notices = page.locator('.el-notification').filter({ visible: true })
   let sent = 0
   const send = () => push('all', { kind: 'notice', msg: 'p2', data: { title: `第 ${++sent} 条` } })
   await expect(async () => {
