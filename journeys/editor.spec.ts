@@ -335,6 +335,11 @@ test('a letter leaves as it was written, whatever was deleted and taken back mea
   await letter.getByText('The price is').dblclick({ position: { x: 200, y: 8 } })
   await page.keyboard.type(' 2.60')
   expect(await linesOf(letter.locator('body'))).toBe('Really.|The price is 2.60|Lin')
+
+  // The blank before a replaced word stays.
+  await letter.getByText('The price is').dblclick({ position: { x: 45, y: 8 } })
+  await page.getByRole('button', { name: '{客户名}' }).first().click()
+  expect(await linesOf(letter.locator('body'))).toBe('Really.|The {客户名} is 2.60|Lin')
 })
 
 test('no text is lost where two lines of different kinds are joined', async ({ page }) => {
