@@ -38,6 +38,8 @@ test('a new customer with two contacts, the second one made the first', async ({
 
   await choose(dialog, '级别')
   await choose(dialog, '来源')
+  // The button moves up as the errors vanish.
+  await expect(dialog.locator('.el-form-item__error')).toHaveCount(0)
   await save.click()
   await said(page, 'Nordlys AS')
   await expect(dialog.getByText('1个联系人')).toBeVisible()
