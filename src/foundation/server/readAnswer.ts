@@ -4,8 +4,14 @@ import { dateFormat } from '../util/dates'
 const recordId = /^(0|-?[1-9]\d{0,8})$/
 const isoTime = /^(\d{4}-\d\d-\d\dT\d\d:\d\d(?::\d\d)?)(?:\.\d+)?(Z|[+-]\d\d:?\d\d)?$/
 
-/** "yyyy-MM-dd HH:mm:ss" in the user's time zone. Services send a date without a time as midnight: it becomes "yyyy-MM-dd". */
-const toLocal = (_text: string, date: string, zone = '') => dateFormat(new Date(date + zone)).replace(' 00:00:00', '')
+/**
+ * "yyyy-MM-dd HH:mm:ss" in the user's time zone. Services send a date without a time as midnight in their own zone: it becomes
+ * "yyyy-MM-dd", whatever the user's zone is. If they write it in UTC, it can't be told from a time.
+ */
+function toLocal(_text: string, date: string, zone = '') {
+  const isDay = /T00:00(:00)?$/.test(date) && !/^(Z|[+-]00:?00)$/.test(zone)
+  return isDay ? date.slice(0, 10) : dateFormat(new Date(date + zone)).replace(' 00:00:00', '')
+}
 
 /**
  * Fields that are lists although their names don't end in "list". `contact` and `other` are missing, as some records have texts in
