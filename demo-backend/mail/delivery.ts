@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import dayjs from 'dayjs'
 import { addresseeOf } from '../../src/mail/addressee'
-import type { MailAddress, MailDraft, StoredMail } from '../../src/mail/mail.types'
+import type { DelayMail, MailAddress, MailDraft, StoredMail } from '../../src/mail/mail.types'
 import { actions, data, done, mailActions, rawBody, refuse } from '../actions'
 import { companies, contacts } from '../customers/records'
 import { addSummary } from '../customers/timeline'
@@ -16,7 +16,7 @@ import { isActiveUser, ownRecord, responsibleFor } from '../people'
 import { push } from '../push'
 import { pageOf } from '../records'
 import { users } from '../seed/organisation'
-import { now, today } from '../time'
+import { clockIn, now, today } from '../time'
 import { readFor } from '../wording'
 import { seenContacts } from './contacts'
 import {
@@ -222,10 +222,17 @@ export function sendDue() {
 }
 setInterval(sendDue, 5000).unref()
 
-function future(time: unknown) {
-  const moment = dayjs(String(time))
+/** Reads a sending time by the user's clock, and returns it as the service's clock shows it. */
+function future(time: unknown, timeZone: unknown) {
+  const moment = clockIn(timeZone).read(String(time))
   if (!moment.isAfter(dayjs())) refuse('发送时间不能早于现在')
-  return moment.format('YYYY-MM-DD HH:mm:ss')
+  return dayjs(moment.valueOf()).format('YYYY-MM-DD HH:mm:ss')
+}
+
+/** A scheduled mail with its times as the user's clock shows them. */
+function shownMail(mail: DelayMail, timeZone: unknown): DelayMail {
+  const { write } = clockIn(timeZone)
+  return { ...mail, sendTime: write(mail.sendTime), createTime: write(mail.createTime) }
 }
 
 mailActions({
@@ -243,9 +250,9 @@ mailActions({
 
 actions({
   'email/sendDelay'(call) {
-    const { account_id, datetime, mode, parts, header, receivers } = call.args
+    const { account_id, datetime, timeZone, mode, parts, header, receivers } = call.args
     const { id, account } = visibleAccount(call, account_id)
-    const sendTime = future(datetime)
+    const sendTime = future(datetime, timeZone)
     const content = JSON.stringify({ mailaccount: { id, account }, mode, header, receivers, parts })
     const replaced = call.id ? ownRecord(call, delays, call.id) : undefined
     if (replaced?.status) refuse('邮件已发送，不能修改')
@@ -253,12 +260,16 @@ actions({
     return done()
   },
 
-  'email/getDelayList': ({ args, user }) => data(pageOf(delays.by('user_id', user.id).toReversed(), args)),
+  'email/getDelayList'({ args, user }) {
+    const { list, ...page } = pageOf(delays.by('user_id', user.id).toReversed(), args)
+    return data({ ...page, list: list.map((mail) => shownMail(mail, args.timeZone)) })
+  },
 
   'email/editDelayTime'(call) {
     const { id, status } = ownRecord(call, delays, call.id)
     if (status) refuse('邮件已发送，不能修改')
-    return data(delays.save({ id, sendTime: future(call.args.sendTime) }))
+    const { sendTime, timeZone } = call.args
+    return data(shownMail(delays.save({ id, sendTime: future(sendTime, timeZone) }), timeZone))
   },
 
   'email/delDelay'(call) {

@@ -305,6 +305,29 @@ it('sends a scheduled mail late on its day, but not on a later one: its writer i
   expect(toldOfFailed()).toEqual([[3, 'Fair of last week']])
 })
 
+it("reads and shows a traveller's times by his clock, and the service's own if it doesn't know his zone", async () => {
+  const { rest, account, list } = await logIn('sales')
+  const year = dayjs().year() + 1
+  const mail = { account_id: account.id, header: {}, receivers: {}, parts: [] }
+  const [timeZone, unknown] = ['America/Los_Angeles', 'Moon/Base']
+  await rest('email/sendDelay', { ...mail, datetime: `${year}-07-01 09:00`, timeZone })
+  const shown = async (zone?: string) => (await rest('email/getDelayList', { timeZone: zone })).Data.list[0]
+  const { id, sendTime } = await shown(timeZone)
+  expect(sendTime).toBe(`${year}-07-01 09:00:00`)
+  expect(dayjs(delays.get(id)!.sendTime).toISOString()).toBe(`${year}-07-01T16:00:00.000Z`)
+  const moved = await rest('email/editDelayTime', { id, sendTime: `${year}-07-02 10:00:00`, timeZone: unknown })
+  expect([moved.Data, await shown(), delays.get(id)]).toEqual(Array(3).fill(expect.objectContaining({ sendTime: `${year}-07-02 10:00:00` }))) // prettier-ignore
+
+  // Summer time begins on this day in Berlin: it ends an hour earlier.
+  const mails = (await list()).slice(0, 4).map((title, index) => {
+    const time = ['2031-03-29T22:30Z', '2031-03-29T23:30Z', '2031-03-30T21:30Z', '2031-03-30T22:30Z'][index]
+    return titles.save({ id: title.id, mail_date: dayjs(time).unix() }).id
+  })
+  const day = { start_date: '2031-03-30', end_date: '2031-03-30', timeZone: 'Europe/Berlin' }
+  const found = await rest('email/selectFromAll', { account_id: account.id, type: '主题', keyword: '', ...day })
+  expect(found.Data.收件箱.idlist.sort()).toEqual([mails[1], mails[2]].sort())
+})
+
 it('gives a scheduled mail of somebody who has left to his superior, who can send it from his own mailbox', async () => {
   const [writer, superior] = [await logIn('sales2'), await logIn('manager')]
   const [{ id: titleid }] = await writer.list()

@@ -7,6 +7,7 @@ import { readStoredFile } from '../files'
 import { dayOf, holds } from '../lists'
 import { isAdmin, ownRecord } from '../people'
 import { idList, pageOf } from '../records'
+import { clockIn } from '../time'
 import { boxRow } from './accounts'
 import {
   accounts,
@@ -117,7 +118,7 @@ actions({
   },
 
   'email/selectFromAll'(call) {
-    const { type, keyword, start_date, end_date } = call.args
+    const { type, keyword, start_date, end_date, timeZone } = call.args
     const { id } = visibleAccount(call, call.args.account_id)
     const test = searches[type] ?? refuse('参数错误')
     const word =
@@ -126,8 +127,10 @@ actions({
         : String(keyword ?? '')
             .trim()
             .toLowerCase()
-    const from = start_date ? dayjs(start_date).unix() : 0
-    const until = end_date ? dayjs(end_date).add(1, 'day').unix() : Infinity
+    const { read } = clockIn(timeZone)
+    const from = start_date ? read(start_date).unix() : 0
+    // Not 24 hours later: when summer time begins or ends, a day is shorter or longer.
+    const until = end_date ? read(dayjs(end_date).add(1, 'day').format('YYYY-MM-DD')).unix() : Infinity
     const hits: Record<string, SearchHits> = {}
     for (const title of titles.by('account_id', id)) {
       if (title.mail_date < from || title.mail_date >= until || !test(title, word)) continue

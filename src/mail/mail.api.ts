@@ -30,9 +30,16 @@ import type {
   TextElement,
   TextElementType,
   TitleLabel,
+  UserClock,
   VariableEntry,
   WrittenMail,
 } from './mail.types'
+
+/** Tells the service that the days and times of a request are those of the user's clock. */
+const byUserClock = <Request extends UserClock>(request: Request): Request => ({
+  ...request,
+  timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+})
 
 const joined = (ids: number[]) => ids.join(',')
 
@@ -77,7 +84,8 @@ export const fetchNewMail = ({ account_id, en: box_en }: MailBox) =>
 
 export const getFolderTitles = (query: FolderQuery) => $http.askList<MailTitle>('email/getLocalMailList', query)
 export const getOverviewTitles = (query: OverviewQuery) => $http.askList<MailTitle>('email/getLocalAllMailList', query)
-export const searchMail = (query: MailSearch) => $http.ask<Record<string, SearchHits>>('email/selectFromAll', query)
+export const searchMail = (query: MailSearch) =>
+  $http.ask<Record<string, SearchHits>>('email/selectFromAll', byUserClock(query))
 
 type TitleIds = { account_id: number; ids: number[] }
 const about = ({ account_id, ids }: TitleIds) => ({ account_id, title_ids: joined(ids) })
@@ -152,7 +160,7 @@ export const sendMail = ({ parts, header, receivers, ...mail }: OutgoingMail) =>
     },
     { timeout: 600_000 },
   )
-export const scheduleMail = (mail: ScheduledMail) => $http.post('email/sendDelay', mail)
+export const scheduleMail = (mail: ScheduledMail) => $http.post('email/sendDelay', byUserClock(mail))
 /** The answer is the draft's title. */
 export const saveDraft = (draft: MailDraft) => $http.post<MailTitle>('email/addDraft', draft)
 /** `imgtag`: the picture as HTML. */
@@ -174,10 +182,10 @@ export const getSignatures = () => $http.getList<EmailSign>('email/getallemailsi
 export const saveSignature = (signature: EmailSign) => $http.post<EmailSign>('email/addsign', signature)
 export const deleteSignature = (id: number) => $http.do(`email/delemailsign?id=${id}`)
 
-export const getScheduledMails = (query: { index: number; size: number; total?: number }) =>
-  $http.ask<Page<DelayMail>>('email/getDelayList', query)
-export const changeSendTime = (id: number, sendTime: string) =>
-  $http.post<DelayMail>('email/editDelayTime', { id, sendTime })
+export const getScheduledMails = (query: UserClock & { index: number; size: number; total?: number }) =>
+  $http.ask<Page<DelayMail>>('email/getDelayList', byUserClock(query))
+export const changeSendTime = (change: UserClock & Pick<DelayMail, 'id' | 'sendTime'>) =>
+  $http.post<DelayMail>('email/editDelayTime', byUserClock(change))
 export const deleteScheduledMail = (mail: DelayMail) => $http.post('email/delDelay', cloneWithNulls(mail))
 
 export const getBigFiles = (query: Partial<BigFileQuery>) => $http.ask<Page<BigFile>>('bigfile/getPageList', query)

@@ -114,13 +114,20 @@ export interface OverviewQuery {
   size: number
 }
 
+/** Tells whose clock the days and times of a request, and those of its answer, mean. */
+export interface UserClock {
+  /** The user's time zone, as "Europe/Berlin". Without it, or with a name that the service doesn't know, the service's clock counts. */
+  timeZone?: string
+}
+
 export type SearchType = '发件人' | '收件人' | '主题' | '全文' | '附件名' | '往来邮件'
 
-export interface MailSearch {
+export interface MailSearch extends UserClock {
   account_id: number
   type: SearchType
   /** For "往来邮件" the id of a mail: all that was exchanged with the same person. */
   keyword: string | number
+  /** "yyyy-MM-dd" */
   start_date?: string
   end_date?: string
 }
@@ -320,7 +327,7 @@ export interface OutgoingMail {
   receivers: MailReceivers
 }
 
-export interface ScheduledMail extends OutgoingMail {
+export interface ScheduledMail extends OutgoingMail, UserClock {
   /** "yyyy-MM-dd HH:mm". */
   datetime: string
   /** The scheduled mail that this one replaces. */
@@ -342,6 +349,7 @@ export interface DelayMail {
    * `account`.
    */
   content: string
+  /** "yyyy-MM-dd HH:mm:ss" */
   sendTime: string
   /** 0 waiting, 1 sent, anything else failed. */
   status: number
