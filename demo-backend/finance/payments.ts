@@ -30,7 +30,7 @@ import { checkBooksOpen } from '../flow/books'
 import { chargedMoney, chargesOn, paymentDigests, paymentRow, splitTotal, targetCode } from '../flow/cash'
 import { changesOf, logChanges, loggedChange } from '../flow/changes'
 import { parseForm } from '../flow/forms'
-import { among, paged } from '../lists'
+import { among, dayOf, paged } from '../lists'
 import { listPayments } from '../flow/lists/finance'
 import { listPurchases } from '../flow/lists/purchases'
 import { markCostsComplete } from '../flow/moves'
@@ -334,7 +334,8 @@ actions({
       targetCode: targetCode(target) ?? target.targetCode,
       payDigest: others(target),
     }))
-    return data({ form: paymentRow(request), targetlist } satisfies PaymentDetail)
+    const form = { ...paymentRow(request), createDate: dayOf(request.createTime) }
+    return data({ form, targetlist } satisfies PaymentDetail)
   },
   /** Payment requests for a purchase order's other costs, such as freight. */
   'payapply/purchaseOther'(call) {

@@ -41,7 +41,10 @@ export type PaymentItem = Pick<PaymentTarget, 'targetid' | 'targetType' | 'targe
   }
 
 export interface PaymentDetail {
-  form: PaymentRequestRow
+  form: PaymentRequestRow & {
+    /** The company's day of `createTime`, "yyyy-MM-dd". */
+    createDate?: string
+  }
   targetlist: PaymentItem[]
 }
 /** A payment request with what it pays for. */
