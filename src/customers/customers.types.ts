@@ -160,7 +160,12 @@ export interface CompanyQuery extends PageQuery {
   countryInvert?: '0' | '1'
   industry?: string
   scale?: string
+  /**
+   * A day, "yyyy-MM-dd", or its midnight where the user is: "2026-12-21T16:00:00.000Z" means 22 December if the user is
+   * in China.
+   */
   startdate?: Date | string | null
+  /** The last day, in the same forms. */
   enddate?: Date | string | null
   /**
    * The date that `startdate` and `enddate` are compared with: when the customer was added ("xinzeng", also without
