@@ -78,8 +78,9 @@ test('a new product, from the keyboard alone', async ({ signIn }) => {
   await expect(page.getByText('已存在与当前产品相同品名')).toBeVisible()
   await page.keyboard.press('Escape')
   await dialog.getByRole('button', { name: '关闭' }).press('Enter')
-  await page.getByLabel('关键词').fill('阀门,V-1')
-  await page.getByLabel('关键词').press('Enter')
+  await page.getByLabel('关键词').selectText()
+  await page.keyboard.type('阀门,V-1')
+  await page.keyboard.press('Enter')
   await expect(page.getByText('共 1 条')).toBeVisible()
   await expect(page.getByRole('row', { name: /V-1/ })).toBeVisible()
 
