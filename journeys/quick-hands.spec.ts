@@ -17,15 +17,21 @@ async function enterTwice({ clock, keyboard }: Page) {
   await clock.resume()
 }
 
-test('a double click and two quick Enters do a thing once, but add two lines', async ({ signIn }) => {
+test('a double click and two quick Enters do a thing once, but add two lines, which come into sight', async ({
+  signIn,
+}) => {
   const page = await signIn('buyer', 'waitbuyproduct?from=purchasedetail&cmd=edit&id=1')
+  // On a laptop at 150 %, the new lines are below the edge.
+  await page.setViewportSize({ width: 1280, height: 593 })
   const bins = page.getByTitle('删除费用')
   const add = page.getByRole('button', { name: '新增费用' })
   await add.waitFor()
   await doubleClick(add)
   await expect(bins).toHaveCount(2)
+  await expect(bins.last()).toBeInViewport({ ratio: 1 })
   await doubleClick(add)
   await expect(bins).toHaveCount(4)
+  await expect(bins.last()).toBeInViewport({ ratio: 1 })
   await doubleClick(bins.first())
   await expect(bins).toHaveCount(3)
   await bins.first().focus()
