@@ -367,3 +367,24 @@ test('no text is lost where two lines of different kinds are joined', async ({ p
     expect(await linesOf(letter)).toBe(written)
   }
 })
+
+test('the columns of a table are drawn wider', async ({ page }) => {
+  await openEditors(page)
+  const letter = page.frameLocator('iframe').first().locator('body')
+  await expect(letter.getByText('Dear {客户名},')).toBeVisible()
+  await select(page, '<table style="width: 100%"><tr><td>red</td><td>4.10</td></tr></table><div>[]Regards</div>')
+  const [first, second] = [letter.getByText('red'), letter.getByText('4.10')]
+  const width = () => first.evaluate((cell: HTMLElement) => cell.offsetWidth)
+  const before = await width()
+  const handle = page.locator('.jodit-table-resizer')
+  // The editor shows the handle a moment after the pointer has moved along the column's edge.
+  await expect(async () => {
+    for (const x of [3, 2]) await second.hover({ position: { x, y: 8 }, force: true })
+    await expect(handle).toBeVisible({ timeout: 200 })
+  }).toPass()
+  await handle.hover()
+  await page.mouse.down()
+  await second.hover({ position: { x: 100, y: 8 }, force: true })
+  await page.mouse.up()
+  expect(await width()).toBeGreaterThan(before + 80)
+})

@@ -5,7 +5,7 @@ import { build, type Rollup } from 'vite'
 
 export const client = 'http://client.test/'
 
-/** Builds one part of the client as a script, to test it on an otherwise empty page. */
+/** Builds one part of the client as a script that brings its styles along, to test it on an otherwise empty page. */
 export async function buildPiece(file: string) {
   const root = fileURLToPath(new URL('..', import.meta.url))
   const lib = { entry: fileURLToPath(new URL(file, import.meta.url)), formats: ['iife' as const], name: 'piece' }
@@ -16,7 +16,10 @@ export async function buildPiece(file: string) {
     logLevel: 'error',
     build: { write: false, lib, rolldownOptions: { output: { codeSplitting: false } } },
   })) as Rollup.RollupOutput[]
-  return built[0].output[0].code
+  const [script, ...files] = built[0].output
+  const styles = files.find(({ fileName }) => fileName.endsWith('.css')) as Rollup.OutputAsset | undefined
+  const textContent = JSON.stringify(styles?.source ?? '')
+  return `document.head.append(Object.assign(document.createElement('style'), { textContent: ${textContent} }));${script.code}`
 }
 
 /** The client's rules for scripts and pictures, for the head of a test page. */
