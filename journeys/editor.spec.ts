@@ -62,6 +62,8 @@ test('letters keep their content, take in what is pasted, and store its pictures
   await page.evaluate(() => (window as any).first.value.goStart())
   await page.getByRole('button', { name: '{客户名}' }).first().click()
   expect(await content('first')).toMatch(/^<p>{客户名}Hello! Dear/)
+  // Forms don't take what was typed before the editor had loaded for stored.
+  expect(await page.evaluate(() => (window as any).noted.value)).toMatch(/^<p>Dear/)
 
   // After a table is pasted, the cursor stands below it, not in its last cell.
   await paste(page, { 'text/html': '<table><tbody><tr><td>Price</td><td>12.50</td></tr></tbody></table>' })
