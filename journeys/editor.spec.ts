@@ -370,6 +370,54 @@ test('no text is lost where two lines of different kinds are joined', async ({ p
   }
 })
 
+test('after a drag out of a table one writes on where the mouse was let go', async ({ page, browserName }) => {
+  await openEditors(page)
+  const letter = page.frameLocator('iframe').first().locator('body')
+  await expect(letter.getByText('Dear {客户名},')).toBeVisible()
+  const part = (text: string) => letter.getByText(text, { exact: true })
+  // While cells are marked, the letter doesn't take the mouse, for which Playwright would wait.
+  const force = true
+  const table =
+    '<table style="width: 100%"><tr><td>red</td><td>4.10</td></tr><tr><td>blue</td><td>5.20</td></tr></table>'
+  for (const [from, over, to, written] of [
+    ['red', '5.20', part('Regards'), 'Emma,|red 4.10?|blue 5.20|Regards!|Lin'],
+    ['5.20', 'red', part('Emma,'), 'Emma,!|red 4.10?|blue 5.20|Regards|Lin'],
+    // Only one cell is marked.
+    ['blue', 'blue', part('Regards'), 'Emma,|red 4.10?|blue 5.20|Regards!|Lin'],
+    ['red', '4.10', page.locator('iframe').nth(1), 'Emma,|red! 4.10?|blue 5.20|Regards|Lin'],
+  ] as const) {
+    await select(page, `<div>Emma,[]</div>${table}<div>Regards</div>`)
+    await part(from).hover()
+    await page.mouse.down()
+    await part(over).hover()
+    await to.hover({ force })
+    await page.mouse.up()
+    await part('4.10').hover({ force })
+    await page.keyboard.type('!')
+    await part('4.10').click({ force })
+    await page.keyboard.type('?')
+    expect(await linesOf(letter)).toBe(written)
+  }
+
+  // The text of a cell is selected, though the mouse is let go beside the table.
+  await part('blue').hover()
+  await page.mouse.down()
+  await part('blue').hover({ position: { x: -8, y: 8 }, force })
+  await page.mouse.up()
+  await page.keyboard.type('green')
+  expect(await linesOf(letter)).toBe('Emma,|red! 4.10?|green 5.20|Regards|Lin')
+
+  // A word can be dragged out, too. Playwright's driver for Firefox can't drop it.
+  if (browserName !== 'firefox') {
+    await part('5.20').dblclick({ position: { x: 8, y: 8 } })
+    await part('5.20').dragTo(part('Regards'), { sourcePosition: { x: 8, y: 8 } })
+    await part('red!').hover()
+    await part('green').click({ force })
+    await page.keyboard.type('?')
+    expect(await linesOf(letter)).toContain('green?')
+  }
+})
+
 test('the columns of a table are drawn wider', async ({ page }) => {
   await openEditors(page)
   const letter = page.frameLocator('iframe').first().locator('body')
