@@ -116,7 +116,7 @@ export interface OverviewQuery {
 
 /** Tells whose clock the days and times of a request, and those of its answer, mean. */
 export interface UserClock {
-  /** The user's time zone, as "Europe/Berlin". Without it, or with a name that the service doesn't know, the service's clock counts. */
+  /** The IANA name of the user's time zone, as "Europe/Berlin". Without it, or if the service doesn't know it, the service's clock counts. */
   timeZone?: string
 }
 
@@ -129,6 +129,7 @@ export interface MailSearch extends UserClock {
   keyword: string | number
   /** "yyyy-MM-dd" */
   start_date?: string
+  /** The last day. */
   end_date?: string
 }
 
