@@ -133,7 +133,8 @@ test('a login that ends takes nothing that is half written, in any window', asyn
   await typeInto(again(page), 'wrong')
   await page.keyboard.press('Enter')
   await expect(again(page).getByRole('alert')).toHaveText('账号或密码错误')
-  await again(page).getByLabel('密码').fill('demo1234')
+  await again(page).getByLabel('密码').selectText()
+  await page.keyboard.type('demo1234')
   await page.keyboard.press('Enter')
   for (const window of [page, other]) {
     await expect(again(window)).toBeHidden()
