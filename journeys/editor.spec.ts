@@ -378,13 +378,13 @@ test('after a drag out of a table one writes on where the mouse was let go', asy
   // While cells are marked, the letter doesn't take the mouse, for which Playwright would wait.
   const force = true
   const table =
-    '<table style="width: 100%"><tr><td>red</td><td>4.10</td></tr><tr><td>blue</td><td>5.20</td></tr></table>'
+    '<table style="width: 100%"><tr><td>red</td><td>4.10</td></tr><tr><td><div>net</div><div>blue</div></td><td>5.20</td></tr></table>'
   for (const [from, over, to, written] of [
-    ['red', '5.20', part('Regards'), 'Emma,|red 4.10?|blue 5.20|Regards!|Lin'],
-    ['5.20', 'red', part('Emma,'), 'Emma,!|red 4.10?|blue 5.20|Regards|Lin'],
+    ['red', '5.20', part('Regards'), 'Emma,|red 4.10?|net|blue|5.20|Regards!|Lin'],
+    ['5.20', 'red', part('Emma,'), 'Emma,!|red 4.10?|net|blue|5.20|Regards|Lin'],
     // Only one cell is marked.
-    ['blue', 'blue', part('Regards'), 'Emma,|red 4.10?|blue 5.20|Regards!|Lin'],
-    ['red', '4.10', page.locator('iframe').nth(1), 'Emma,|red! 4.10?|blue 5.20|Regards|Lin'],
+    ['blue', 'blue', part('Regards'), 'Emma,|red 4.10?|net|blue|5.20|Regards!|Lin'],
+    ['red', '4.10', page.locator('iframe').nth(1), 'Emma,|red! 4.10?|net|blue|5.20|Regards|Lin'],
   ] as const) {
     await select(page, `<div>Emma,[]</div>${table}<div>Regards</div>`)
     await part(from).hover()
@@ -399,13 +399,13 @@ test('after a drag out of a table one writes on where the mouse was let go', asy
     expect(await linesOf(letter)).toBe(written)
   }
 
-  // The text of a cell is selected, though the mouse is let go beside the table.
+  // One line of a cell is selected, though the mouse is let go beside the table.
   await part('blue').hover()
   await page.mouse.down()
   await part('blue').hover({ position: { x: -8, y: 8 }, force })
   await page.mouse.up()
   await page.keyboard.type('green')
-  expect(await linesOf(letter)).toBe('Emma,|red! 4.10?|green 5.20|Regards|Lin')
+  expect(await linesOf(letter)).toBe('Emma,|red! 4.10?|net|green|5.20|Regards|Lin')
 
   // A word can be dragged out, too. Playwright's driver for Firefox can't drop it.
   if (browserName !== 'firefox') {
