@@ -416,6 +416,15 @@ test('after a drag out of a table one writes on where the mouse was let go', asy
     await page.keyboard.type('?')
     expect(await linesOf(letter)).toContain('green?')
   }
+
+  // A quoted mail stands in a single cell: text is selected from there to the lines around.
+  await select(page, '<div>Emma,[]</div><table><tr><td>We need two samples.</td></tr></table><div>Regards</div>')
+  await part('We need two samples.').hover()
+  await page.mouse.down()
+  await part('Emma,').hover({ position: { x: 1, y: 8 } })
+  await page.mouse.up()
+  await page.keyboard.type('!')
+  expect(await linesOf(letter)).not.toContain('Emma')
 })
 
 test('the columns of a table are drawn wider', async ({ page }) => {
