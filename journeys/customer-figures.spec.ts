@@ -1,6 +1,6 @@
 import { expect, test } from './fixtures'
 import { said } from './said'
-import { typeInto } from './type'
+import { retype, typeInto } from './type'
 
 test('a manager looks through the figures of a customer', async ({ signIn }) => {
   const page = await signIn('manager', 'companydetail?id=1')
@@ -35,7 +35,7 @@ test('a manager looks through the figures of a customer', async ({ signIn }) => 
   await code.fill('')
   await code.press('Enter')
   await expect(code).toHaveValue(before)
-  await code.fill('PINE-7')
+  await retype(code, 'PINE-7')
   await code.press('Enter')
   await said(page, '修改成功')
   await open('订单')

@@ -1,6 +1,6 @@
 import { expect, test } from './fixtures'
 import { said } from './said'
-import { typeInto } from './type'
+import { retype, typeInto } from './type'
 
 test('a note about a customer is written, found and deleted', async ({ signIn }) => {
   const page = await signIn('sales', 'customerlist?keyword=Harbour')
@@ -34,10 +34,10 @@ test('a note about a customer is written, found and deleted', async ({ signIn })
   await keyword.press('Enter')
   await expect(page.getByRole('article')).toHaveCount(1)
   await expect(note).toBeVisible()
-  await keyword.fill('Samples')
+  await retype(keyword, 'Samples')
   await keyword.press('Enter')
   await expect(page.getByText('没有更多内容')).toBeVisible()
-  await keyword.clear()
+  await retype(keyword, '')
   await keyword.press('Enter')
 
   await note.getByRole('button', { name: '修改' }).click()

@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test'
 import { push } from '../demo-backend/push'
 import { choose } from './choose'
 import { expect, test } from './fixtures'
-import { typeInto } from './type'
+import { retype, typeInto } from './type'
 
 test('a user logs in, sees the menu of his rights, and logs out', async ({ page, service }) => {
   // The release notes arrive late and must not interrupt the user's typing.
@@ -133,8 +133,7 @@ test('a login that ends takes nothing that is half written, in any window', asyn
   await typeInto(again(page), 'wrong')
   await page.keyboard.press('Enter')
   await expect(again(page).getByRole('alert')).toHaveText('账号或密码错误')
-  await again(page).getByLabel('密码').selectText()
-  await page.keyboard.type('demo1234')
+  await retype(again(page).getByLabel('密码'), 'demo1234')
   await page.keyboard.press('Enter')
   for (const window of [page, other]) {
     await expect(again(window)).toBeHidden()

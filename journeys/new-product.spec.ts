@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { said } from './said'
+import { retype } from './type'
 
 /** Presses Tab until the field or button with this name has the focus. */
 async function tabTo(page: Page, label: string) {
@@ -78,8 +79,7 @@ test('a new product, from the keyboard alone', async ({ signIn }) => {
   await expect(page.getByText('已存在与当前产品相同品名')).toBeVisible()
   await page.keyboard.press('Escape')
   await dialog.getByRole('button', { name: '关闭' }).press('Enter')
-  await page.getByLabel('关键词').selectText()
-  await page.keyboard.type('阀门,V-1')
+  await retype(page.getByLabel('关键词'), '阀门,V-1')
   await page.keyboard.press('Enter')
   await expect(page.getByText('共 1 条')).toBeVisible()
   await expect(page.getByRole('row', { name: /V-1/ })).toBeVisible()

@@ -6,6 +6,13 @@ export async function typeInto(dialog: Locator, text: string) {
   await dialog.page().keyboard.type(text)
 }
 
+/** Replaces a field's text by keys. Playwright's `fill` isn't taken for typing in Firefox: a quick Enter after it would count as a double. */
+export async function retype(field: Locator, text: string) {
+  await field.selectText()
+  await field.press('Delete')
+  await field.page().keyboard.type(text)
+}
+
 /** Presses Tab until this field or button has the focus. */
 export async function reach(target: Locator, key = 'Tab') {
   await target.waitFor()
