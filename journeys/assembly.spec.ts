@@ -1,6 +1,6 @@
 import { expect, test } from './fixtures'
 import { said } from './said'
-import { typeInto } from './type'
+import { retype, typeInto } from './type'
 
 test('kits are made of parts from several batches; their batch tells how', async ({ signIn }) => {
   const page = await signIn('buyer', 'productstock')
@@ -40,8 +40,7 @@ test('kits are made of parts from several batches; their batch tells how', async
   await page.getByLabel('关键词').fill('ZH-2')
   await page.keyboard.press('Enter')
   await expect(rows.filter({ hasText: 'ZH-2' })).toContainText('34')
-  await page.getByLabel('关键词').selectText()
-  await page.keyboard.type('CA-6')
+  await retype(page.getByLabel('关键词'), 'CA-6')
   await page.keyboard.press('Enter')
   await expect(rows).toHaveCount(2)
   await rows.first().getByRole('button', { name: '操作' }).click()
