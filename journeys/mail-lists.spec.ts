@@ -7,9 +7,20 @@ test('signatures, scheduled mails and big files are kept, and lead into the lett
 }) => {
   const page = await signIn('sales', 'emailsignset')
   const row = (name: string) => page.getByRole('row').filter({ hasText: name })
-  await page.getByRole('button', { name: '添加' }).click()
+  const add = page.getByRole('button', { name: '添加' })
   const signature = page.getByRole('dialog', { name: '邮件签名' })
   const letter = signature.frameLocator('iframe').locator('body')
+
+  // Saving waits until the editor has loaded, with what was typed meanwhile.
+  await page.route('**/editorSettings*', (route) => setTimeout(() => route.continue(), 1000))
+  await add.click()
+  await typeInto(signature, 'Early')
+  await signature.getByLabel('正文').click()
+  await page.keyboard.type('Typed at once')
+  await signature.getByRole('button', { name: '提交' }).click()
+  await expect(row('Early')).toContainText('Typed at once')
+
+  await add.click()
   await typeInto(signature, 'Spring fair')
   await letter.click()
   await page.keyboard.type('Hall 4.1, booth C22')
